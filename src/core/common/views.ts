@@ -1,0 +1,80 @@
+/** Widoki telewizora i tryby gry, wspólne dla serwera, telewizora i paneli. */
+
+export const SCREEN_MODES = [
+  'welcome',
+  'quiz',
+  'familiada',
+  'milionerzy',
+  'party',
+  'statki',
+  'prezentacja',
+  'desktop-share',
+  'booth-live',
+  'guest-photos',
+  'party-hits',
+  'dmx-show',
+  'camera',
+  'stream',
+  'retro',
+  'kolo',
+  'pnm',
+  'dekady',
+  'zgodnosc',
+] as const;
+export type ScreenMode = (typeof SCREEN_MODES)[number];
+
+export const GAME_MODES = ['quiz', 'party', 'familiada', 'milionerzy'] as const;
+export type GameMode = (typeof GAME_MODES)[number];
+
+/** Gry muzyczne: telewizor odtwarza je w ukrytej ramce, a obraz zostaje. */
+export const MUSIC_AUDIO_MODES = ['sampler', 'spiewaj', 'bitwa', 'orvessa', 'kolvator'] as const;
+export type MusicAudioMode = (typeof MUSIC_AUDIO_MODES)[number];
+
+/** Pokoje dopisują tu swoje pola; brak pola znaczy „nie dotyczy”. */
+export interface ScreenSwitchPayload {
+  mode: ScreenMode;
+}
+
+/** Stan dla ekranu albo panelu, który właśnie dołącza; pokoje dopisują swoje pola. */
+export interface ScreenStatePayload {
+  mode: ScreenMode;
+}
+
+/** Strona, którą `/gra` ma pokazać gościom. */
+export interface GuestAppInfo {
+  mode: ScreenMode;
+  url: string;
+  name: string;
+  ended: boolean;
+}
+
+export interface GuestPartyState {
+  ended: boolean;
+  tablets: number;
+}
+
+declare module './events.ts' {
+  interface PageToServer {
+    screen_switch: (to: { mode: ScreenMode; resume?: boolean }) => void;
+    set_game_mode: (mode: GameMode) => void;
+    screen_join: () => void;
+    admin_join: () => void;
+    music_audio_load: (game: { mode: MusicAudioMode }) => void;
+    music_audio_overlay: (overlay: { on: boolean }) => void;
+    music_audio_unload: () => void;
+    music_mode_screen: (screen: { graphicUrl: string }) => void;
+    guest_hub_join: () => void;
+    guest_party_end: (party: { on: boolean }) => void;
+    guest_party_get: () => void;
+  }
+  interface ServerToPage {
+    screen_switch: (to: ScreenSwitchPayload) => void;
+    screen_state: (state: ScreenStatePayload) => void;
+    music_audio_load: (game: { mode: MusicAudioMode }) => void;
+    music_audio_overlay: (overlay: { mode: 'sampler'; on: boolean }) => void;
+    music_audio_unload: () => void;
+    music_mode_screen: (screen: { graphicUrl: string }) => void;
+    guest_app: (app: GuestAppInfo) => void;
+    guest_party_state: (state: GuestPartyState) => void;
+  }
+}

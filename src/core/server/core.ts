@@ -1,0 +1,31 @@
+import type { Server, Socket } from 'socket.io';
+import type { PageToServer, ServerToPage } from '../common/events.ts';
+import type { AdminKey } from './admin-key.ts';
+import type { DevSync } from './dev-sync.ts';
+import type { Network } from './network.ts';
+import type { OperatorRights } from './operator.ts';
+import type { Places } from './places.ts';
+
+export interface ConnectionData {
+  /** Gospodarz: ten komputer albo urządzenie z kluczem. Ustalane raz, przy połączeniu. */
+  isOperator: boolean;
+}
+
+export type GameIo = Server<PageToServer, ServerToPage, Record<string, never>, ConnectionData>;
+export type GameSocket = Socket<PageToServer, ServerToPage, Record<string, never>, ConnectionData>;
+
+/** Zmienne środowiska po wczytaniu `.env`; pokój czyta z nich tylko swoje. */
+export type Env = Readonly<Record<string, string | undefined>>;
+
+/** Wspólna rama, którą dostaje każdy pokój serwera. */
+export interface Core {
+  readonly env: Env;
+  readonly places: Places;
+  readonly io: GameIo;
+  readonly network: Network;
+  readonly rights: OperatorRights;
+  readonly adminKey: AdminKey;
+  readonly devSync: DevSync;
+  /** Praca do zrobienia przy zamykaniu serwera: liczniki czasu, programy pomocnicze. */
+  onClose(stop: () => void | Promise<void>): void;
+}

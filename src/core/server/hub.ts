@@ -1,0 +1,77 @@
+import type { PageToServer, Untrusted } from '../common/events.ts';
+import type { GameIo, GameSocket } from './core.ts';
+import { guardEvents } from './event-gate.ts';
+import type { OperatorRights } from './operator.ts';
+import type { PairingLog } from './pairing-log.ts';
+
+type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
+
+/** Połączenie jednej strony, tak jak widzą je pokoje. */
+export interface Connection {
+  readonly id: string;
+  readonly isOperator: boolean;
+  readonly socket: GameSocket;
+  /** Przyjmuje zdarzenie; brak treści to pusty zapis, a błąd obsługi nigdy nie kończy imprezy. */
+  on<E extends keyof PageToServer>(
+    event: E,
+    handler: (payload: Untrusted<Payload<E>>) => void | Promise<void>,
+  ): void;
+  onLeave(handler: (reason: string) => void | Promise<void>): void;
+}
+
+/**
+ * Rodzina zdarzeń jednego pokoju. Wszystkie `on` stoją przed pierwszym `await`,
+ * bo strona wysyła swoje zgłoszenia od razu po połączeniu.
+ */
+export type EventFamily = (connection: Connection) => void;
+
+const NOTHING = Object.freeze({});
+
+export function openHub(
+  io: GameIo,
+  rights: OperatorRights,
+  log: PairingLog,
+  families: readonly EventFamily[],
+): void {
+  io.use((socket, next) => {
+    socket.data.isOperator = rights.socketIsOperator(socket);
+    next();
+  });
+  io.on('connection', (socket) => {
+    guardEvents(socket, log);
+    const connection = takeIn(socket);
+    for (const family of families) {
+      guarded('połączenia', () => family(connection));
+    }
+  });
+}
+
+function takeIn(socket: GameSocket): Connection {
+  // Typy umowy są dla pokoi; tutaj zdarzenie to zwykły tekst z dowolną treścią.
+  const listen = socket.on.bind(socket) as unknown as (
+    event: string,
+    listener: (payload: unknown) => void,
+  ) => void;
+  return {
+    id: socket.id,
+    isOperator: socket.data.isOperator,
+    socket,
+    on(event, handler) {
+      listen(event, (payload) =>
+        guarded(event, () => handler((payload ?? NOTHING) as Parameters<typeof handler>[0])),
+      );
+    },
+    onLeave(handler) {
+      socket.on('disconnect', (reason) => guarded('rozłączenia', () => handler(reason)));
+    },
+  };
+}
+
+function guarded(what: string, work: () => void | Promise<void>): void {
+  const report = (error: unknown) => console.error(`❌ Błąd obsługi ${what}:`, error);
+  try {
+    work()?.catch(report);
+  } catch (error) {
+    report(error);
+  }
+}

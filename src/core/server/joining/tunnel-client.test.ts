@@ -1,0 +1,41 @@
+import { spawn } from 'node:child_process';
+import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { build } from 'vite';
+import { expect, test, vi } from 'vitest';
+
+const isAlive = (pid: number) => {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+};
+
+test('zabity serwer nie zostawia tunelu otwartego na ten komputer', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tramvela-tunel-'));
+  const program = join(folder, 'cloudflared');
+  writeFileSync(program, `#!/bin/sh\necho $$ > ${folder}/pid\nexec sleep 30\n`);
+  chmodSync(program, 0o755);
+  await build({
+    configFile: false,
+    logLevel: 'silent',
+    build: { ssr: join(import.meta.dirname, 'tunnel-client.ts'), outDir: folder, emptyOutDir: false },
+  });
+  const script = `
+    import { runCf } from '${folder}/tunnel-client.js';
+    runCf({
+      program: '${program}', protocol: 'auto', port: 1, limitMs: 30000, log() {},
+      closing: new AbortController().signal,
+    });`;
+  const server = spawn(process.execPath, ['--input-type=module', '-e', script], { stdio: 'inherit' });
+  const pid = await vi.waitFor(
+    () => Number(readFileSync(join(folder, 'pid'), 'utf8').match(/\d+\n/)?.[0]),
+    5000,
+  );
+  expect(isAlive(pid)).toBe(true);
+  server.kill('SIGKILL');
+  await vi.waitFor(() => expect(isAlive(pid)).toBe(false), 5000);
+  rmSync(folder, { recursive: true });
+});

@@ -1,0 +1,147 @@
+import type { TvQrProblemPayload, TvQrState } from '../../common/joining.ts';
+import type { GameIo, GameSocket } from '../core.ts';
+import type { EventFamily } from '../hub.ts';
+import { readRecord, readText } from '../read.ts';
+import type { JoinNews, JoinState } from './join-state.ts';
+import type { QrCodes } from './qr-codes.ts';
+import type { WifiGuest } from './wifi-guest.ts';
+
+export interface TvQr {
+  /** Wysyła wszystkim przełączniki i kody na telewizor. */
+  broadcastTvQr(): Promise<void>;
+  /** Wysyła wszystkim kod gry w sieci na sali albo wiadomość, że go nie ma. */
+  sendLocalCode(): Promise<void>;
+  /** Koniec czekania na tunel: działa (`ok`) albo `message` mówi, czemu nie. */
+  tvQrTunnelDone(ok: boolean, message?: string): Promise<void>;
+  events: EventFamily;
+}
+
+/** Trzy kody na telewizorze: sieć dla gości, gra w tej sieci i gra przez internet w telefonie. */
+export function createTvQr(
+  io: GameIo,
+  state: JoinState,
+  codes: QrCodes,
+  wifi: WifiGuest,
+  news: JoinNews,
+  startTunnelFor: (asker: GameSocket) => void,
+): TvQr {
+  const { tvQr } = state;
+
+  const tvQrPayload = (): TvQrState => ({
+    show: { ...tvQr },
+    ssid: wifi.network.ssid,
+    hasPassword: wifi.network.password !== '' || wifi.network.type === 'nopass',
+    tunnelRunning: state.tunnelProcess !== null && state.currentPinggyUrl !== null,
+    tunnelStarting: state.tvQrTunnelStarting,
+  });
+
+  const wifiCode = () => (tvQr.wifi && state.wifiGuestQr) || { qrCode: null, ssid: null };
+
+  async function sendLocalCode() {
+    io.emit('qr_local_game', (await codes.generateLocalGameQR()) ?? { qrCode: null });
+  }
+
+  async function broadcastTvQr() {
+    Object.assign(state.milionerzyAccessShow, tvQr, { tunnel: state.showTunnelQR });
+    state.showLocalGameQR = tvQr.local;
+    io.emit('tv_qr_state', tvQrPayload());
+    news.accessChanged();
+    io.emit('qr_wifi', wifiCode());
+    await sendLocalCode();
+    const tunnelCode = await codes.tunnelQr();
+    if (tunnelCode && tvQr.tunnel) io.emit('qr_code', tunnelCode.qrCode);
+    news.codesChanged();
+  }
+
+  async function wifiProblem(): Promise<Omit<TvQrProblemPayload, 'key'> | null> {
+    const { ssid, password, type } = wifi.network;
+    if (!ssid) {
+      return {
+        code: 'no_wifi',
+        message:
+          'Nie ma jeszcze zapisanej sieci Wi‑Fi dla gości. Wpisz nazwę i hasło w Ustawieniach — zapiszą się raz dla wszystkich gier.',
+      };
+    }
+    if (!password && type !== 'nopass') {
+      return {
+        code: 'no_password',
+        message: `Sieć „${ssid}” nie ma zapisanego hasła. Dopisz je w Ustawieniach (albo wybierz „sieć bez hasła”).`,
+      };
+    }
+    if (state.wifiGuestQr || (await wifi.refreshWifiGuestQr())) return null;
+    return {
+      code: 'wifi_qr',
+      message: 'Nie udało się zrobić kodu sieci — sprawdź nazwę i hasło w Ustawieniach.',
+    };
+  }
+
+  /** Schowany kod nie zatrzymuje tunelu: ktoś może już przez niego grać. */
+  function toggleTunnel(asker: GameSocket) {
+    tvQr.tunnel = !tvQr.tunnel;
+    if (!tvQr.tunnel || state.currentPinggyUrl || state.tvQrTunnelStarting) return;
+    state.tvQrTunnelStarting = true;
+    startTunnelFor(asker);
+  }
+
+  async function tvQrTunnelDone(ok: boolean, message?: string) {
+    const wasWaiting = state.tvQrTunnelStarting;
+    state.tvQrTunnelStarting = false;
+    if (!ok && wasWaiting && tvQr.tunnel) {
+      tvQr.tunnel = false;
+      const reason = (message || 'Sprawdź, czy komputer ma internet.').slice(0, 220);
+      io.emit('tv_qr_problem', { key: 'tunnel', code: 'tunnel', message: `LTE nie ruszyło. ${reason}` });
+    }
+    await broadcastTvQr();
+  }
+
+  const events: EventFamily = ({ on, socket }) => {
+    on('tv_qr_get', () => {
+      socket.emit('tv_qr_state', tvQrPayload());
+    });
+    on('tv_qr_toggle', async ({ key }) => {
+      if (key === 'tunnel') {
+        toggleTunnel(socket);
+      } else if (key === 'local') {
+        tvQr.local = !tvQr.local;
+      } else if (key === 'wifi') {
+        const problem = tvQr.wifi ? null : await wifiProblem();
+        if (problem) {
+          socket.emit('tv_qr_problem', { key, ...problem });
+          return;
+        }
+        tvQr.wifi = !tvQr.wifi;
+      } else {
+        return;
+      }
+      await broadcastTvQr();
+    });
+    on('request_qr_wifi', () => {
+      socket.emit('qr_wifi', wifiCode());
+    });
+    on('admin_generate_wifi_qr', async (typed) => {
+      const network = readRecord(typed);
+      const ssid = readText(network ? network.ssid : typed);
+      if (!ssid?.trim()) {
+        socket.emit('wifi_qr_error', 'Nazwa sieci nie może być pusta');
+        return;
+      }
+      const code = await codes.generateWiFiQR(ssid, readText(network?.password), readText(network?.wifiType));
+      if (!code) {
+        socket.emit('wifi_qr_error', 'Nie udało się wygenerować QR');
+        return;
+      }
+      socket.emit('wifi_qr_generated', code.qr);
+      io.emit('qr_wifi', code.qr);
+      news.codesChanged();
+    });
+    on('admin_set_show_local_qr', async (on) => {
+      state.showLocalGameQR = on === true;
+      console.log('📱 QR sieci lokalnej na ekranie:', state.showLocalGameQR ? 'tak' : 'nie');
+      await sendLocalCode();
+      news.codesChanged();
+      await codes.sendPhoneCodes();
+    });
+  };
+
+  return { broadcastTvQr, sendLocalCode, tvQrTunnelDone, events };
+}

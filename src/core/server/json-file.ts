@@ -1,0 +1,150 @@
+import { randomBytes } from 'node:crypto';
+import {
+  closeSync,
+  copyFileSync,
+  existsSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { mkdir, open, rename, rm } from 'node:fs/promises';
+import { dirname, resolve } from 'node:path';
+
+export interface WriteOptions {
+  /** Plik z sekretem: prawa tylko dla właściciela od pierwszego bajtu. */
+  ownerOnly?: boolean;
+}
+
+export interface JsonWriteOptions extends WriteOptions {
+  /** Wcięcie jak w JSON.stringify; domyślnie 2. */
+  indent?: number;
+}
+
+interface PendingWrite {
+  data: string | Uint8Array;
+  options: WriteOptions;
+  waiting: { done: () => void; failed: (reason: unknown) => void }[];
+}
+
+/** Plik ma jednego piszącego naraz; z zapisów, które czekają, liczy się ostatni. */
+const writers = new Map<string, { next?: PendingWrite }>();
+
+const besideName = (path: string) => `${path}.${randomBytes(6).toString('hex')}.part`;
+const rights = (options: WriteOptions) => (options.ownerOnly ? 0o600 : 0o666);
+
+/** Zapisuje cały plik: zanik prądu zostawia stary albo nowy, nigdy połowę. */
+export function writeWhole(
+  path: string,
+  data: string | Uint8Array,
+  options: WriteOptions = {},
+): Promise<void> {
+  const target = resolve(path);
+  return new Promise((done, failed) => {
+    const writer = writers.get(target);
+    if (writer) {
+      const waiting = writer.next?.waiting ?? [];
+      waiting.push({ done, failed });
+      writer.next = { data, options, waiting };
+      return;
+    }
+    const started = {};
+    writers.set(target, started);
+    void runWriter(target, started, { data, options, waiting: [{ done, failed }] });
+  });
+}
+
+async function runWriter(target: string, writer: { next?: PendingWrite }, first: PendingWrite) {
+  let write: PendingWrite | undefined = first;
+  while (write) {
+    const { data, options, waiting } = write;
+    try {
+      await replaceFile(target, data, options);
+      for (const one of waiting) one.done();
+    } catch (error) {
+      for (const one of waiting) one.failed(error);
+    }
+    write = writer.next;
+    writer.next = undefined;
+  }
+  writers.delete(target);
+}
+
+async function replaceFile(target: string, data: string | Uint8Array, options: WriteOptions) {
+  await mkdir(dirname(target), { recursive: true });
+  const beside = besideName(target);
+  try {
+    const file = await open(beside, 'wx', rights(options));
+    try {
+      await file.writeFile(data);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    await rename(beside, target);
+  } catch (error) {
+    await rm(beside, { force: true });
+    throw error;
+  }
+}
+
+/** To samo bez czekania, dla startu serwera: zanim ktokolwiek się połączy. */
+export function writeWholeSync(path: string, data: string | Uint8Array, options: WriteOptions = {}): void {
+  mkdirSync(dirname(path), { recursive: true });
+  const beside = besideName(path);
+  try {
+    const file = openSync(beside, 'wx', rights(options));
+    try {
+      writeFileSync(file, data);
+      fsyncSync(file);
+    } finally {
+      closeSync(file);
+    }
+    renameSync(beside, path);
+  } catch (error) {
+    rmSync(beside, { force: true });
+    throw error;
+  }
+}
+
+const toText = (value: unknown, options: JsonWriteOptions) =>
+  JSON.stringify(value, null, options.indent ?? 2);
+
+export const writeJson = (path: string, value: unknown, options: JsonWriteOptions = {}): Promise<void> =>
+  writeWhole(path, toText(value, options), options);
+
+export const writeJsonSync = (path: string, value: unknown, options: JsonWriteOptions = {}): void =>
+  writeWholeSync(path, toText(value, options), options);
+
+/**
+ * Czyta plik JSON; `undefined`, gdy go nie ma albo jest uszkodzony. `accept` zwraca
+ * `undefined` dla treści, z której nie da się nic zrobić. Uszkodzony plik dostaje kopię
+ * obok, bo następny zapis go zastąpi.
+ */
+export function readJson(path: string): unknown;
+export function readJson<T>(path: string, accept: (value: unknown) => T | undefined): T | undefined;
+export function readJson(path: string, accept: (value: unknown) => unknown = (value) => value): unknown {
+  if (!existsSync(path)) return undefined;
+  try {
+    const value = accept(JSON.parse(readFileSync(path, 'utf8').replace(/^\uFEFF/, '')));
+    if (value !== undefined) return value;
+    console.warn(`⚠️ Nieznana zawartość pliku ${path} – zostaje kopia obok`);
+  } catch (error) {
+    console.warn(`⚠️ Uszkodzony plik ${path} – zostaje kopia obok:`, (error as Error).message);
+  }
+  setAside(path);
+  return undefined;
+}
+
+function setAside(path: string): void {
+  try {
+    const copy = `${path}.uszkodzony-${Math.round(statSync(path).mtimeMs)}`;
+    if (!existsSync(copy)) copyFileSync(path, copy);
+  } catch (error) {
+    console.warn(`⚠️ Nie udało się odłożyć kopii pliku ${path}:`, (error as Error).message);
+  }
+}

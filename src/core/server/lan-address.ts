@@ -1,0 +1,77 @@
+import { execFileSync } from 'node:child_process';
+import { type NetworkInterfaceInfo, networkInterfaces } from 'node:os';
+
+export type Interfaces = NodeJS.Dict<Pick<NetworkInterfaceInfo, 'address' | 'family' | 'internal'>[]>;
+
+const VIRTUAL = /docker|wsl|veth|br-|virtualbox|vmware|hyper-v|loopback|teredo|isatap/i;
+const VENUE_NETWORK = /wi-fi|wifi|wireless|wlan|ethernet|lan/i;
+
+export interface LanAddress {
+  address: string;
+  interfaceName: string;
+}
+
+/** Adres, pod którym telefony znajdą ten komputer; sieć imprezy ma pierwszeństwo przed wirtualną. */
+export function chooseLanAddress(
+  interfaces: Interfaces,
+  tell: (line: string) => void = () => {},
+): LanAddress | undefined {
+  const candidates: LanAddress[] = [];
+  for (const [interfaceName, entries = []] of Object.entries(interfaces)) {
+    for (const { address, family, internal } of entries) {
+      tell(`   ${interfaceName}: ${address} (${family}${internal ? ', wewnętrzny' : ''})`);
+    }
+    if (VIRTUAL.test(interfaceName)) {
+      tell(`   ${interfaceName}: pominięty, wirtualny`);
+      continue;
+    }
+    for (const { address, family, internal } of entries) {
+      if (family !== 'IPv4' || internal || address.startsWith('169.254.')) continue;
+      tell(`   ${interfaceName}: kandydat ${address}`);
+      candidates.push({ address, interfaceName });
+    }
+  }
+  return candidates.find((candidate) => VENUE_NETWORK.test(candidate.interfaceName)) ?? candidates[0];
+}
+
+/** Pierwszy używalny adres z wydruku `ipconfig`, po polsku i po angielsku. */
+export function addressFromIpconfig(output: string): string | undefined {
+  return output
+    .split(/\r?\n/)
+    .filter((line) => /ipv4/i.test(line))
+    .map((line) => line.match(/\d+\.\d+\.\d+\.\d+/)?.[0])
+    .find((address) => address !== undefined && !address.startsWith('169.254'));
+}
+
+function askIpconfig(): string | undefined {
+  console.log('Próbuję alternatywną metodę wykrywania IP na Windows (ipconfig)...');
+  try {
+    const output = execFileSync('ipconfig', { timeout: 5000, maxBuffer: 2 * 1024 * 1024, encoding: 'utf8' });
+    const address = addressFromIpconfig(output);
+    if (address) console.log('✅ Znaleziono IP przez ipconfig:', address);
+    return address;
+  } catch (error) {
+    console.warn('Alternatywna metoda ipconfig nie zadziałała:', (error as Error).message);
+    return undefined;
+  }
+}
+
+/** Adres tego komputera w sieci albo `localhost`, gdy sieci nie ma. */
+export function getLocalIP(verbose: boolean): string {
+  try {
+    const chosen = chooseLanAddress(networkInterfaces(), verbose ? console.log : undefined);
+    if (chosen) {
+      console.log(`✅ IP sieciowe: ${chosen.address} (${chosen.interfaceName})`);
+      return chosen.address;
+    }
+    console.warn('⚠️ Nie znaleziono IP sieciowego – sprawdź połączenie WiFi/Ethernet');
+  } catch (error) {
+    console.warn('Nie można pobrać adresów IP:', error);
+  }
+  const fallback = process.platform === 'win32' ? askIpconfig() : undefined;
+  if (fallback) return fallback;
+  console.error('❌ NIE ZNALEZIONO IP SIECIOWEGO!');
+  console.error('   Komputer musi być połączony z siecią WiFi/Ethernet');
+  console.error('   Telefon NIE będzie mógł się połączyć z serwerem');
+  return 'localhost';
+}

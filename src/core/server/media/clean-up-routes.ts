@@ -1,0 +1,128 @@
+import { readdir, stat } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import { type Response, Router } from 'express';
+import type { Core } from '../core.ts';
+import { moveUserPathsToTrash } from '../recycle-bin.ts';
+import { _listRelativeFilesInUploadsTree, getAllFilesReferencedByQuizzes } from './references.ts';
+import { _getThumbnailPath } from './upload-names.ts';
+import type { UploadStore } from './upload-store.ts';
+
+const PICTURES = new Set(['.jpg', '.jpeg', '.png', '.webp', '.gif', '.JPG', '.JPEG', '.PNG', '.WEBP']);
+
+/** Plik `.part` młodszy niż to ktoś właśnie zapisuje; starszy został po zaniku prądu. */
+const WRITING_MS = 3_600_000;
+
+interface Orphan {
+  path: string;
+  size: number;
+}
+
+/** Po tylu milisekundach ktoś mógł zapisać quiz, który wymienia plik z listy do usunięcia. */
+const REFERENCES_VALID_MS = 1000;
+
+/** Sprzątanie biblioteki: znika tylko to, czego nie wymienia już żaden zapisany plik. */
+export function cleanUpRoutes(
+  { places, devSync }: Pick<Core, 'places' | 'devSync'>,
+  { removeFileFromIndex }: Pick<UploadStore, 'removeFileFromIndex'>,
+): Router {
+  const { uploadsDir, publicDir } = places;
+  const fileInfo = (name: string) => stat(join(uploadsDir, ...name.split('/'))).catch(() => undefined);
+
+  async function moveToTrash(name: string) {
+    await moveUserPathsToTrash(join(uploadsDir, ...name.split('/')));
+    if (await fileInfo(name)) throw new Error(`Nie udało się usunąć pliku ${name}`);
+    await removeFileFromIndex(name);
+    await devSync.devSyncDelete(`public/uploads/${name}`);
+  }
+
+  async function findOrphans(): Promise<Orphan[]> {
+    const references = await getAllFilesReferencedByQuizzes(places);
+    const orphans: Orphan[] = [];
+    for (const path of await _listRelativeFilesInUploadsTree(uploadsDir)) {
+      if (references.has(path)) continue;
+      const found = await fileInfo(path);
+      const beingWritten = path.endsWith('.part') && found && Date.now() - found.mtimeMs < WRITING_MS;
+      if (!beingWritten) orphans.push({ path, size: found?.size ?? 0 });
+    }
+    return orphans;
+  }
+
+  async function clearOrphans() {
+    const files: string[] = [];
+    let errors = 0;
+    const orphans = await findOrphans();
+    let references = new Set<string>();
+    let readAt = performance.now();
+    for (const { path } of orphans) {
+      try {
+        if (performance.now() - readAt > REFERENCES_VALID_MS) {
+          references = await getAllFilesReferencedByQuizzes(places);
+          readAt = performance.now();
+        }
+        if (references.has(path)) continue;
+        await moveToTrash(path);
+        files.push(path);
+      } catch (error) {
+        errors++;
+        console.warn('⚠️ Sprzątanie uploads:', (error as Error).message);
+      }
+    }
+    console.log('🗑️ Osierocone pliki przeniesione do Kosza:', files.length);
+    return { deleted: files.length, errors, files, trashed: true };
+  }
+
+  async function deleteUpload(filename: string) {
+    const stored = await _listRelativeFilesInUploadsTree(uploadsDir);
+    if (!stored.includes(filename)) return { deleted: false, reason: 'not_found' };
+    const references = await getAllFilesReferencedByQuizzes(places);
+    if (references.has(filename)) return { deleted: false, reason: 'in_use', usedBy: 'quiz' };
+    await moveToTrash(filename);
+    const thumbnail = _getThumbnailPath(filename);
+    const thumbDeleted = !references.has(thumbnail);
+    if (thumbDeleted && stored.includes(thumbnail)) await moveToTrash(thumbnail);
+    console.log('🗑️ Plik z uploads przeniesiony do Kosza:', filename);
+    return { deleted: true, filename, trashed: true, thumbDeleted };
+  }
+
+  const routes = Router();
+
+  routes.delete('/api/upload/:filename', async (req, res) => {
+    const { filename } = req.params;
+    if (/\.\.|[/\\]/.test(filename)) res.status(400).json({ error: 'Nieprawidłowa nazwa pliku' });
+    else await answer(res, () => deleteUpload(filename));
+  });
+
+  routes.get('/api/uploads/orphans', (_req, res) =>
+    answer(res, async () => {
+      const orphans = await findOrphans();
+      const totalSize = orphans.reduce((sum, { size }) => sum + size, 0);
+      return { orphans: orphans.map(({ path }) => path), count: orphans.length, totalSize };
+    }),
+  );
+
+  routes.delete('/api/uploads/orphans', (_req, res) => answer(res, clearOrphans));
+
+  routes.get('/api/uploads-list', (_req, res) =>
+    answer(res, async () => {
+      const names = await readdir(join(publicDir, 'uploads')).catch(noFolder);
+      const pictures = names.filter((name) => PICTURES.has(extname(name)) && !name.includes('thumb'));
+      return { files: pictures.sort((a, b) => b.localeCompare(a)) };
+    }),
+  );
+
+  return routes;
+}
+
+function noFolder(error: NodeJS.ErrnoException): string[] {
+  if (error.code === 'ENOENT') return [];
+  throw error;
+}
+
+async function answer(res: Response, work: () => Promise<object>) {
+  try {
+    res.json(await work());
+  } catch (error) {
+    console.error('❌ Błąd biblioteki plików:', error);
+    res.status(500).json({ error: (error as Error).message });
+  }
+}

@@ -1,0 +1,53 @@
+import sharp from 'sharp';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createPictures } from './pictures.ts';
+
+beforeEach(() => {
+  for (const name of ['warn', 'error'] as const) vi.spyOn(console, name).mockReturnValue();
+});
+afterEach(() => vi.restoreAllMocks());
+
+/** `orientation` 6: aparat trzymany pionowo, obrazek zapisany na boku. */
+const photo = (width: number, height: number, orientation = 1) =>
+  sharp({ create: { width, height, channels: 3, background: '#c86428' } })
+    .withMetadata({ orientation })
+    .jpeg()
+    .toBuffer();
+
+test.each([
+  { photo: 'szerokie zdjęcie', stored: [4000, 1000], turned: false, seen: [1920, 480] },
+  { photo: 'małe zdjęcie', stored: [1000, 400], turned: false, seen: [1000, 400] },
+  {
+    photo: 'zdjęcie na boku, po wyprostowaniu szerokie',
+    stored: [1000, 4000],
+    turned: true,
+    seen: [1920, 480],
+  },
+  {
+    photo: 'zdjęcie na boku, po wyprostowaniu wąskie',
+    stored: [4000, 1000],
+    turned: true,
+    seen: [1000, 4000],
+  },
+])('$photo mieści się na telewizorze', async ({ stored, turned, seen }) => {
+  const [width = 0, height = 0] = stored;
+  const { bytes, format } = await createPictures().optimizeImageForScreen(
+    await photo(width, height, turned ? 6 : 1),
+  );
+  const picture = await sharp(bytes).metadata();
+  expect(format).toBe('webp');
+  expect(picture).toMatchObject({ format: 'webp', width: seen[0], height: seen[1] });
+  expect(picture.orientation).toBeUndefined();
+});
+
+test('plik, który nie jest obrazkiem, wraca nietknięty', async () => {
+  const bytes = Buffer.from('to tylko nazywa się .jpg');
+  expect(await createPictures().optimizeImageForScreen(bytes)).toEqual({ bytes, format: 'received' });
+});
+
+test('bez szybkiej biblioteki obrazek zmniejsza wolniejsza, jako JPEG', async () => {
+  const pictures = createPictures(() => Promise.reject(new Error('nie ten procesor')));
+  const { bytes, format } = await pictures.optimizeImageForScreen(await photo(1000, 2400, 6));
+  expect(format).toBe('jpeg');
+  expect(await sharp(bytes).metadata()).toMatchObject({ format: 'jpeg', width: 1920, height: 800 });
+});

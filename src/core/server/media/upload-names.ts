@@ -1,0 +1,10 @@
+const EXTENSION = /\.[^./]*$/;
+/** Z czasem, miniaturą i końcówką zapisu musi się zmieścić w 255 znakach, które przyjmuje dysk. */
+const LONGEST = 180;
+
+export const withExtension = (name: string, extension: string): string => name.replace(EXTENSION, extension);
+
+export const safeName = (name: string): string => name.replace(/[^A-Za-z0-9._-]/gu, '_').slice(-LONGEST);
+
+/** Nazwa miniatury pliku z uploads. */
+export const _getThumbnailPath = (name: string): string => `${name.replace(EXTENSION, '')}-thumb.webp`;

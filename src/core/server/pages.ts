@@ -1,0 +1,75 @@
+import { existsSync } from 'node:fs';
+import { extname, join } from 'node:path';
+import express, { type NextFunction, type Response, Router } from 'express';
+import type { Places } from './places.ts';
+
+const VIDEO = new Set(['.mp4', '.webm', '.mov', '.m4v', '.ogv']);
+const IMAGE = new Set(['.png', '.jpg', '.jpeg', '.webp', '.gif', '.svg']);
+
+/** Strony i grafiki zmieniają się między imprezami; film ma się przewijać bez pobierania od nowa. */
+export function staticNoCacheHeaders(res: Response, fileName = ''): void {
+  if (VIDEO.has(extname(fileName).toLowerCase())) {
+    res.set({ 'Accept-Ranges': 'bytes', 'Cache-Control': 'public, max-age=3600' });
+    return;
+  }
+  res.set({
+    'Cache-Control': 'no-store, no-cache, must-revalidate, proxy-revalidate',
+    Pragma: 'no-cache',
+    Expires: '0',
+  });
+}
+
+/** Adresy, pod którymi stoi strona z innego pliku. */
+const PAGE_ALIASES: Readonly<Record<string, string>> = {
+  '/': '/vote.html',
+  '/vote.html': '/vote.html',
+  '/ovra-sampler.html': '/ovra-sampler/index.html',
+  '/orvessa.html': '/orvessa/index.html',
+  '/razaviv-izora.html': '/razaviv-izora/index.html',
+  '/deziz-oruduzi.html': '/deziz-oruduzi/index.html',
+  '/kolvator.html': '/kolvator/index.html',
+};
+
+const GUEST_HUB = '/gra.html';
+
+/** Strony pokoi, których jeszcze nie ma, nie pojawiają się na żadnej liście adresów. */
+export const pageExists = ({ pagesDir }: Places, address: string): boolean =>
+  existsSync(join(pagesDir, address === '/gra' ? GUEST_HUB : (PAGE_ALIASES[address] ?? address)));
+
+export function pageRoutes({ pagesDir }: Places): Router {
+  const routes = Router();
+  const send = (res: Response, next: NextFunction, page: string, cacheControl = true) =>
+    res.sendFile(page, { root: pagesDir, cacheControl }, (error) => error && !res.headersSent && next());
+  for (const [address, page] of Object.entries(PAGE_ALIASES)) {
+    routes.get(address, (_req, res, next) => send(res, next, page));
+  }
+  routes.get('/gra', (_req, res, next) => {
+    send(res.set('Cache-Control', 'no-store'), next, GUEST_HUB, false);
+  });
+  return routes;
+}
+
+export function staticFolders({ pagesDir, publicDir, uploadsDir }: Places): Router {
+  const routes = Router();
+  const mediaHeaders = (res: unknown, file: string) => staticNoCacheHeaders(res as Response, file);
+  const serve = (folder: string, options?: Parameters<typeof express.static>[1]) =>
+    express.static(folder, { redirect: false, ...options });
+
+  routes.use('/uploads', serve(uploadsDir, { setHeaders: mediaHeaders, dotfiles: 'ignore' }));
+  routes.use('/uploads', serve(join(publicDir, 'uploads'), { setHeaders: mediaHeaders }));
+  // Nazwy w tym folderze mają skrót treści, więc telefon pobiera je raz.
+  routes.use('/assets', serve(join(pagesDir, 'assets'), { immutable: true, maxAge: '1y' }));
+  routes.get(/\.html$/i, (_req, res, next) => {
+    staticNoCacheHeaders(res);
+    next();
+  });
+  routes.use('/img/prezentacje', serve(join(publicDir, 'img', 'prezentacje'), { setHeaders: mediaHeaders }));
+  const imageHeaders = (res: unknown, file: string) => {
+    if (IMAGE.has(extname(file).toLowerCase())) staticNoCacheHeaders(res as Response);
+  };
+  routes.use(serve(pagesDir), serve(publicDir, { setHeaders: imageHeaders }));
+  routes.get('/favicon.ico', (_req, res) => {
+    res.status(204).end();
+  });
+  return routes;
+}

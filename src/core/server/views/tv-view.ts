@@ -1,0 +1,26 @@
+import type { GameMode, ScreenMode, ScreenStatePayload, ScreenSwitchPayload } from '../../common/views.ts';
+import type { Connection } from '../hub.ts';
+
+/**
+ * Wpis jednego widoku telewizora. Pokój oddaje taki wpis i to wszystko:
+ * przełącznik wykonuje wpisy w kolejności listy.
+ */
+export interface TvView {
+  mode: ScreenMode;
+  /** Tryb gry, który widok ustawia. */
+  gameMode?: GameMode;
+  /** Strona dla telefonów; bez niej goście zostają w poprzedniej grze. */
+  guestPage?: { url: string; name: string };
+  /** Telewizor przechodzi na ten widok; `resume` to powrót do gry bez ekranu startowego. */
+  enter?(resume: boolean): void;
+  /** Telewizor przechodzi na którykolwiek inny widok. */
+  elsewhere?(): void;
+  /** Wszyscy już wiedzą o przejściu na ten widok. */
+  entered?(): void;
+  /** Pola dopisywane do każdego `screen_switch`. */
+  switchFields?(shown: ScreenMode): Partial<ScreenSwitchPayload>;
+  /** Pola dopisywane do stanu dla dołączającego ekranu albo panelu. */
+  stateFields?(): Partial<ScreenStatePayload>;
+  /** Co jeszcze dostaje ekran albo panel, który dołącza. */
+  greet?(connection: Connection): void;
+}

@@ -1,0 +1,83 @@
+import type { ScreenMode, ScreenStatePayload, ScreenSwitchPayload } from '../../common/views.ts';
+import type { Core } from '../core.ts';
+import type { FirstSteps } from '../first-steps.ts';
+import type { Connection, EventFamily } from '../hub.ts';
+import { isLoopbackAddr } from '../operator.ts';
+import type { GameModes } from './game-mode.ts';
+import { createGuestHub, type GuestHub } from './guest-hub.ts';
+import { createMusicFrames } from './music-frames.ts';
+import type { TvView } from './tv-view.ts';
+
+export interface TvViews {
+  readonly screenControllerMode: ScreenMode;
+  guestHub: GuestHub;
+  events: EventFamily;
+}
+
+/** Co pokazuje telewizor. Wszystko, co szczególne dla gry, stoi w jej wpisie na liście `views`. */
+export function createTvViews(
+  core: Core,
+  gameModes: GameModes,
+  firstSteps: FirstSteps,
+  views: readonly TvView[],
+): TvViews {
+  const { io } = core;
+  let screenControllerMode: ScreenMode = 'prezentacja';
+  const guestHub = createGuestHub(core, views, () => screenControllerMode);
+  const musicFrames = createMusicFrames(core);
+
+  function screenSwitch(wanted: unknown, resume: boolean) {
+    if (wanted !== 'prezentacja' && wanted !== 'welcome') firstSteps.markFirstStep('game');
+    if (musicFrames.load(wanted)) return;
+    const view = views.find(({ mode }) => mode === wanted);
+    if (!view) return;
+
+    screenControllerMode = view.mode;
+    guestHub.syncGuestApp();
+    if (view.gameMode) gameModes.setGameMode(view.gameMode, 'screen_switch');
+    musicFrames.hideGraphic();
+    for (const each of views) {
+      if (each === view) each.enter?.(resume);
+      else each.elsewhere?.();
+    }
+    io.emit('screen_switch', switchPayload());
+    view.entered?.();
+  }
+
+  const switchPayload = (): ScreenSwitchPayload =>
+    Object.assign(
+      { mode: screenControllerMode },
+      ...views.map((view) => view.switchFields?.(screenControllerMode)),
+    );
+
+  const statePayload = (): ScreenStatePayload =>
+    Object.assign({ mode: screenControllerMode }, ...views.map((view) => view.stateFields?.()));
+
+  function welcomeTo(room: string, connection: Connection) {
+    connection.socket.join(room);
+    connection.socket.emit('screen_state', statePayload());
+    for (const view of views) view.greet?.(connection);
+  }
+
+  const events: EventFamily = (connection) => {
+    const { on, socket } = connection;
+    on('screen_join', () => {
+      welcomeTo('screen_controller', connection);
+      musicFrames.greet(socket);
+    });
+    on('admin_join', () => {
+      if (!isLoopbackAddr(socket.handshake.address)) firstSteps.markFirstStep('admin');
+      welcomeTo('admin_room', connection);
+    });
+    on('screen_switch', ({ mode, resume }) => screenSwitch(mode || 'prezentacja', Boolean(resume)));
+    musicFrames.events(connection);
+  };
+
+  return {
+    get screenControllerMode() {
+      return screenControllerMode;
+    },
+    guestHub,
+    events,
+  };
+}

@@ -1,0 +1,131 @@
+import { join } from 'node:path';
+import type { VolumeLevels } from '../common/volumes.ts';
+import type { Core } from './core.ts';
+import type { EventFamily } from './hub.ts';
+import { readJson, writeJson } from './json-file.ts';
+import { readNumber, readRecord, type UnknownRecord } from './read.ts';
+
+/** 3 dB zapasu: głośniej telewizor zniekształca. */
+export const DIGITAL_OUTPUT_LINEAR_CAP = 10 ** (-3 / 20);
+
+export const clampVolume01 = (value: unknown): number => Math.min(1, Math.max(0, readNumber(value) ?? 0));
+export const digitalOutputClamp = (value: number): number =>
+  Math.min(DIGITAL_OUTPUT_LINEAR_CAP, Math.max(0, value));
+
+export interface Volumes {
+  readonly levels: Readonly<VolumeLevels>;
+  loadVolumes(): void;
+  setGamesVolume(value: unknown): void;
+  setKolvatorVolume(value: unknown): void;
+  /** Pokoje z własnym zapisem głośności wysyłają go po każdej zmianie. */
+  onChange(listener: () => void): void;
+  /** Poziomy, które dostaje każda nowa strona. */
+  greeting: EventFamily;
+  events: EventFamily;
+}
+
+/** Dawne pliki miały poziom dla każdej gry osobno i wspólny mnożnik. */
+const OLD_GAMES = ['familiada', 'quiz', 'sampler', 'spiewaj', 'bitwa', 'statki', 'prezentacja', 'orvessa'];
+
+export function levelsFromFile(saved: UnknownRecord): VolumeLevels {
+  const level = (value: unknown) => (typeof value === 'number' ? clampVolume01(value) : undefined);
+  const kolvator = typeof saved.kolvator === 'number' ? saved.kolvator : 1;
+  const games = level(saved.games);
+  if (games !== undefined) return { games, kolvator: clampVolume01(kolvator) };
+  const factor = level(saved.master) ?? 1;
+  const first = OLD_GAMES.map((key) => saved[key]).find((value) => typeof value === 'number');
+  return {
+    games: first === undefined ? 1 : clampVolume01(first * factor),
+    kolvator: typeof saved.kolvator === 'number' ? clampVolume01(kolvator * factor) : 1,
+  };
+}
+
+export function createVolumes({ io, places }: Core): Volumes {
+  const file = join(places.dataDir, 'tramvela-volumes.json');
+  const levels: VolumeLevels = { games: 1, kolvator: 1 };
+  const listeners: (() => void)[] = [];
+
+  function loadVolumes() {
+    const saved = readJson(file, readRecord);
+    if (!saved) return;
+    Object.assign(levels, levelsFromFile(saved));
+    console.log(`   🔊 Głośności załadowane z ${file} (gry: ${levels.games} kolvator: ${levels.kolvator})`);
+  }
+
+  function set(level: keyof VolumeLevels, value: unknown) {
+    levels[level] = clampVolume01(value);
+    writeJson(file, levels).catch((error: Error) => console.warn('⚠️ saveVolumes:', error.message));
+    broadcastEffectiveVolumes();
+  }
+  const setGamesVolume = (value: unknown) => set('games', value);
+  const setKolvatorVolume = (value: unknown) => set('kolvator', value);
+
+  function broadcastEffectiveVolumes() {
+    const volume = levels.games;
+    const capped = digitalOutputClamp(volume);
+    io.emit('games_volume', { volume });
+    io.emit('quiz_volume', { volume });
+    io.to('familiada').emit('familiada_volume', volume);
+    io.emit('ships_solo_volume', { volume });
+    io.emit('prezentacja_volume', { volume });
+    io.to('ovra_sampler_screen').emit('ovra_sampler_volume', capped);
+    io.to('orvessa_screen').emit('orvessa_volume', capped);
+    io.to('spiewaj_dalej_screen').emit('spiewaj_dalej_volume', capped);
+    io.to('bitwa_wokalna_screen').emit('bitwa_wokalna_volume', capped);
+    io.to('kolvator_screen').emit('kolvator_volume', digitalOutputClamp(levels.kolvator));
+    for (const tell of listeners) tell();
+    io.emit('master_volume', { volume });
+    io.emit('admin_master_volume', Math.round(volume * 100));
+    io.emit('volumes_all', levels);
+  }
+
+  const greeting: EventFamily = ({ socket }) => {
+    const volume = levels.games;
+    socket.emit('games_volume', { volume });
+    socket.emit('quiz_volume', { volume });
+    socket.emit('ships_solo_volume', { volume });
+  };
+
+  const events: EventFamily = ({ on, socket }) => {
+    /** Poziom spoza 0..1 w zapisie `{volume}` to pomyłka strony, nie życzenie. */
+    const inRange = (value: unknown, apply: (volume: number) => void) => {
+      const volume = readNumber(value);
+      if (volume !== undefined && volume >= 0 && volume <= 1) apply(volume);
+    };
+    on('games_volume', ({ volume }) => inRange(volume, setGamesVolume));
+    on('master_volume', ({ volume }) => inRange(volume, setGamesVolume));
+    on('kolvator_volume_set', ({ volume }) => inRange(volume, setKolvatorVolume));
+    on('channel_volume', ({ channel, volume }) =>
+      inRange(volume, channel === 'kolvator' ? setKolvatorVolume : setGamesVolume),
+    );
+    on('kolvator_volume', setKolvatorVolume);
+    on('ovra_sampler_volume', setGamesVolume);
+    on('orvessa_volume', setGamesVolume);
+    on('spiewaj_dalej_volume', setGamesVolume);
+    on('bitwa_wokalna_volume', setGamesVolume);
+
+    on('games_volume_request', () => {
+      socket.emit('games_volume', { volume: levels.games });
+    });
+    on('kolvator_volume_request', () => {
+      socket.emit('kolvator_volume_sync', levels.kolvator);
+    });
+    on('master_volume_request', () => {
+      socket.emit('games_volume', { volume: levels.games });
+      socket.emit('master_volume', { volume: levels.games });
+    });
+    on('volumes_request', () => {
+      socket.emit('volumes_all', levels);
+    });
+  };
+
+  return {
+    levels,
+    loadVolumes,
+    setGamesVolume,
+    setKolvatorVolume,
+    onChange: (listener) => listeners.push(listener),
+    greeting,
+    events,
+  };
+}

@@ -1,0 +1,160 @@
+import { createServer } from 'node:http';
+import { createServer as createHttpsServer } from 'node:https';
+import express, { type RequestHandler } from 'express';
+import { Server } from 'socket.io';
+import { createAdminKey } from './core/server/admin-key.ts';
+import { adminStatusRoutes } from './core/server/admin-status.ts';
+import { readyBanner } from './core/server/banner.ts';
+import { certificateRoutes } from './core/server/certificate-routes.ts';
+import type { Core, Env, GameIo } from './core/server/core.ts';
+import { createDesktopBridge, desktopRoutes } from './core/server/desktop-bridge.ts';
+import { createDevSync } from './core/server/dev-sync.ts';
+import { createFirstSteps } from './core/server/first-steps.ts';
+import { startHangMonitor } from './core/server/hang-monitor.ts';
+import { loadHttpsCerts } from './core/server/https-certs.ts';
+import { type EventFamily, openHub } from './core/server/hub.ts';
+import { listenHttp, listenHttps, logConnections } from './core/server/listen.ts';
+import { createNetwork } from './core/server/network.ts';
+import { createOperatorRights } from './core/server/operator.ts';
+import { pageRoutes, staticFolders } from './core/server/pages.ts';
+import { createPairingLog } from './core/server/pairing-log.ts';
+import { settlePlaces } from './core/server/places.ts';
+import { connectionTestRoutes, serverInfoRoutes } from './core/server/reachability.ts';
+import { moveUserPathsToTrash } from './core/server/recycle-bin.ts';
+import { requestLog } from './core/server/request-log.ts';
+import { createDataFolders, readAppVersion, seedBuiltInContent } from './core/server/seeding.ts';
+import { versionRoute } from './core/server/version.ts';
+import { createGameModes } from './core/server/views/game-mode.ts';
+import { createTvViews } from './core/server/views/tv-views.ts';
+import { createVolumes } from './core/server/volumes.ts';
+import { createWifiSignal } from './core/server/wifi-signal.ts';
+import { createWriteGate, normalisePath } from './core/server/write-gate.ts';
+import { quizView } from './games/quiz/server/tv-view.ts';
+import { plainViews } from './venue/server/tv-views.ts';
+
+export interface GameServerOptions {
+  env: Env;
+  port?: number;
+  httpsPort?: number;
+}
+
+export interface GameServer {
+  /** Zaczyna przyjmować strony; odrzuca, gdy port HTTP jest zajęty. */
+  doListen(): Promise<void>;
+  /** Czeka także na HTTPS, który rusza obok. */
+  listening(): Promise<{ port: number; httpsPort: number | null }>;
+  banner(): string;
+  readonly url: string;
+  close(): Promise<void>;
+}
+
+/** Cały serwer gry. Kolejność wczytywania, tras i zdarzeń to kolejność na tych listach. */
+export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameServerOptions): GameServer {
+  const places = settlePlaces(env);
+  const closing: (() => void | Promise<void>)[] = [];
+
+  const app = express();
+  const http = createServer(app);
+  const io: GameIo = new Server(http, {
+    cors: { origin: '*', methods: ['GET', 'POST'] },
+    transports: ['websocket', 'polling'],
+    // Klatki z kamery telefonu muszą się zmieścić.
+    maxHttpBufferSize: 2_000_000,
+  });
+
+  const monitor = startHangMonitor({ io, dataDir: env.TRAMVELA_DATA_DIR });
+  const certs = loadHttpsCerts(places);
+  const https = certs.options && createHttpsServer(certs.options, app);
+  if (https) io.attach(https);
+
+  const network = createNetwork(env, port);
+  const adminKey = createAdminKey(places.dataDir);
+  const rights = createOperatorRights(adminKey);
+  const pairingLog = createPairingLog(env);
+  const core: Core = {
+    env,
+    places,
+    io,
+    network,
+    rights,
+    adminKey,
+    devSync: createDevSync(places, moveUserPathsToTrash),
+    onClose: (stop) => closing.push(stop),
+  };
+  console.log('   📂 Katalog danych (quizy, uploady, sampler, vavedor erera):', places.dataDir);
+
+  createDataFolders(places);
+  const version = readAppVersion(places);
+  seedBuiltInContent(places, version);
+
+  const volumes = createVolumes(core);
+  const firstSteps = createFirstSteps(core);
+  const gameModes = createGameModes();
+  const tv = createTvViews(core, gameModes, firstSteps, [...plainViews, quizView()]);
+
+  const wifiSignal = createWifiSignal(core);
+
+  const chain: RequestHandler[] = [
+    normalisePath,
+    monitor.requests,
+    certificateRoutes(certs, places),
+    express.json({ limit: '50mb' }),
+    createWriteGate(rights, pairingLog),
+    firstSteps.routes,
+    adminStatusRoutes(core),
+    desktopRoutes(core, createDesktopBridge()),
+    versionRoute(version),
+    requestLog,
+    connectionTestRoutes(core),
+    wifiSignal.routes,
+    pageRoutes(places),
+    staticFolders(places),
+    serverInfoRoutes(core, certs),
+  ];
+  for (const stage of chain) app.use(stage);
+  logConnections(http);
+
+  const families: EventFamily[] = [
+    tv.guestHub.events,
+    firstSteps.watchers,
+    wifiSignal.events,
+    volumes.greeting,
+    tv.events,
+    volumes.events,
+    gameModes.events,
+  ];
+  openHub(io, rights, pairingLog, families);
+
+  let httpsSettled: Promise<void> = Promise.resolve();
+
+  async function doListen() {
+    volumes.loadVolumes();
+    await listenHttp(http, network);
+    if (https) {
+      httpsSettled = listenHttps(https, httpsPort, network);
+      closing.push(certs.startRefresh(https));
+    }
+    if (network.ip === 'localhost') {
+      console.warn('⚠️ UWAGA: Wykryto tylko localhost - telefon nie będzie mógł się połączyć!');
+    }
+  }
+
+  return {
+    doListen,
+    listening: async () => {
+      await httpsSettled;
+      return { port: network.port, httpsPort: network.httpsPort };
+    },
+    banner: () => readyBanner(network, places),
+    get url() {
+      return `http://${network.ip}:${network.port}`;
+    },
+    close: async () => {
+      for (const stop of closing) await stop();
+      network.stop();
+      monitor.stop();
+      await io.close();
+      https?.close();
+    },
+  };
+}

@@ -1,0 +1,59 @@
+import './core/server/safe-stdio.ts';
+import { execFile } from 'node:child_process';
+import { join } from 'node:path';
+import { withEnvFile } from './core/server/env-file.ts';
+import { explainListenError } from './core/server/listen.ts';
+import { ownFolder } from './core/server/places.ts';
+import { createGameServer } from './game-server.ts';
+
+declare global {
+  var tramvelaServerListenError: ((error: Error) => void) | undefined;
+}
+
+const env = withEnvFile(join(ownFolder(), '.env'), process.env);
+/** Ustawia ją program okienkowy, gdy wczytuje serwer do siebie. */
+const inShell = Boolean(env.TRAMVELA_IN_SHELL);
+
+const server = createGameServer({ env });
+
+async function doListen(readyCallback?: () => void): Promise<void> {
+  try {
+    await server.doListen();
+  } catch (error) {
+    reportListenError(error as NodeJS.ErrnoException);
+    return;
+  }
+  if (!inShell) onServerReady(server.url);
+  readyCallback?.();
+}
+
+function reportListenError(error: NodeJS.ErrnoException) {
+  if (inShell && globalThis.tramvelaServerListenError) {
+    console.error('❌ Serwer nie wystartował:', error.code, error.message);
+    try {
+      globalThis.tramvelaServerListenError(error);
+      return;
+    } catch (hookError) {
+      console.error('❌ Program okienkowy nie przyjął błędu:', hookError);
+    }
+  }
+  explainListenError(error, 3000);
+  process.exit(1);
+}
+
+function onServerReady(urlPrefix: string) {
+  console.log(server.banner());
+  if (!env.TRAMVELA_NO_BROWSER) openInBrowser(`${urlPrefix}/start.html`);
+}
+
+function openInBrowser(address: string) {
+  const [opener, args]: [string, string[]] =
+    process.platform === 'win32'
+      ? ['cmd', ['/c', 'start', '', address]]
+      : [process.platform === 'darwin' ? 'open' : 'xdg-open', [address]];
+  // Bez przeglądarki program działa dalej: adres stoi w terminalu.
+  execFile(opener, args, () => {});
+}
+
+export const startServer = inShell ? doListen : undefined;
+if (!inShell) void doListen();

@@ -1,0 +1,87 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { io, type Socket } from 'socket.io-client';
+import type { PageToServer, ServerToPage } from '../src/core/common/events.ts';
+import { createGameServer } from '../src/game-server.ts';
+
+export type TestSocket = Socket<ServerToPage, PageToServer>;
+
+/** Nazwa, pod którą ten sam komputer jest dla serwera obcy, tak jak telefon gościa. */
+export const GUEST_HOST = 'gosc.test';
+
+export interface TestServer {
+  port: number;
+  httpsPort: number | null;
+  /** Adres, spod którego jest się gospodarzem. */
+  url: string;
+  /** Adres, spod którego jest się gościem; zna go przeglądarka z `test/browser.ts`. */
+  guestUrl: string;
+  dataDir: string;
+  host(): Promise<TestSocket>;
+  guest(): Promise<TestSocket>;
+  /** Zamyka serwer i gniazda; `keepData`, gdy następny ma ruszyć z tym samym folderem. */
+  close(options?: { keepData?: boolean }): Promise<void>;
+}
+
+/** Prawdziwy serwer na wolnym porcie, z własnym folderem danych. */
+export async function startTestServer(
+  options: { env?: Record<string, string>; dataDir?: string; port?: number } = {},
+): Promise<TestServer> {
+  const dataDir = options.dataDir ?? mkdtempSync(join(tmpdir(), 'tramvela-test-'));
+  const server = createGameServer({
+    env: { TRAMVELA_APP_PATH: process.cwd(), TRAMVELA_DATA_DIR: dataDir, ...options.env },
+    port: options.port ?? 0,
+    httpsPort: 0,
+  });
+  await server.doListen();
+  const { port, httpsPort } = await server.listening();
+  const url = `http://127.0.0.1:${port}`;
+  const sockets: TestSocket[] = [];
+
+  function connect(extraHeaders: Record<string, string>): Promise<TestSocket> {
+    const socket: TestSocket = io(url, { transports: ['websocket'], forceNew: true, extraHeaders });
+    sockets.push(socket);
+    return new Promise((done, failed) => {
+      socket.once('connect', () => done(socket));
+      socket.once('connect_error', failed);
+    });
+  }
+
+  return {
+    port,
+    httpsPort,
+    url,
+    guestUrl: `http://${GUEST_HOST}:${port}`,
+    dataDir,
+    host: () => connect({}),
+    guest: () => connect({ Host: GUEST_HOST }),
+    async close({ keepData = false } = {}) {
+      for (const socket of sockets) socket.disconnect();
+      await server.close();
+      if (!keepData) rmSync(dataDir, { recursive: true, force: true });
+    },
+  };
+}
+
+/** Następne zdarzenie tej nazwy, które spełnia warunek. */
+export function next<E extends keyof ServerToPage>(
+  socket: TestSocket,
+  event: E,
+  fits: (payload: Parameters<ServerToPage[E]>[0]) => boolean = () => true,
+): Promise<Parameters<ServerToPage[E]>[0]> {
+  type Payload = Parameters<ServerToPage[E]>[0];
+  type Listen = (event: E, listener: (payload: Payload) => void) => void;
+  // Typy gniazda nie pozwalają słuchać zdarzenia, którego nazwa jest zmienną.
+  const plain = socket as unknown as { on: Listen; off: Listen };
+  return new Promise((done, failed) => {
+    const late = setTimeout(() => failed(new Error(`Nie przyszło zdarzenie ${event}`)), 5000);
+    const listen = (payload: Payload) => {
+      if (!fits(payload)) return;
+      clearTimeout(late);
+      plain.off(event, listen);
+      done(payload);
+    };
+    plain.on(event, listen);
+  });
+}

@@ -1,0 +1,42 @@
+import { spawn } from 'node:child_process';
+import { watch } from 'node:fs';
+import { join } from 'node:path';
+import { install, requireNode, root } from './build.js';
+
+requireNode();
+install();
+
+let server;
+let soon;
+let building = false;
+let changed = false;
+
+const run = (script) =>
+  spawn(process.execPath, [join(root, script)], { cwd: root, stdio: 'inherit', env: process.env });
+
+function restart() {
+  if (building) {
+    changed = true;
+    return;
+  }
+  building = true;
+  changed = false;
+  run('tools/build.js').on('exit', (code) => {
+    building = false;
+    if (changed) return restart();
+    // Po nieudanej budowie zostaje poprzedni serwer.
+    if (code) return;
+    const start = () => {
+      server = run('build/server/main.js');
+    };
+    if (server && server.exitCode === null && server.signalCode === null) server.once('exit', start).kill();
+    else start();
+    process.env.TRAMVELA_NO_BROWSER ||= '1';
+  });
+}
+
+watch(join(root, 'src'), { recursive: true }, () => {
+  clearTimeout(soon);
+  soon = setTimeout(restart, 150);
+});
+restart();

@@ -1,0 +1,30 @@
+/**
+ * Robi całą muzykę i wszystkie efekty programu i zapisuje je w `public/uploads/`.
+ * Z nazwami plików jako argumentami robi tylko te, np. `sfx/win_1`.
+ */
+import { mkdirSync } from 'node:fs';
+import { finish, level, loudness, save } from './master.ts';
+import { games } from './pieces/games.ts';
+import { intro } from './pieces/intro.ts';
+import { question } from './pieces/question.ts';
+import { results } from './pieces/results.ts';
+import { songs } from './pieces/songs.ts';
+import { chance } from './synth.ts';
+
+const folder = process.env.SOUNDS_DIR ?? 'public/uploads';
+const wanted = process.argv.slice(2);
+
+mkdirSync(`${folder}/sfx`, { recursive: true });
+for (const piece of [intro, ...question, ...results, ...games, ...songs]) {
+  if (wanted.length > 0 && !wanted.includes(piece.file)) continue;
+  chance.seed = 7;
+  const show = piece.play();
+  const mixed = finish(show.out, {
+    seconds: show.seconds,
+    loop: piece.loop ?? false,
+    hall: piece.hall ?? 1.6,
+  });
+  const sound = level(mixed, piece.loudness);
+  save(sound, `${folder}/${piece.file}.mp3`, piece.kilobits ?? 112);
+  console.log(`${piece.file}: ${show.seconds.toFixed(1)} s, ${loudness(sound).toFixed(1)} LUFS`);
+}

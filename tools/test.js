@@ -1,0 +1,37 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { build, install, must, requireNode } from './build.js';
+
+requireNode();
+install();
+systemPrograms();
+must('npm', ['run', '--silent', 'check'], 'Sprawdzenie typów i stylu');
+build();
+must('npx', ['vitest', 'run', ...process.argv.slice(2)], 'Przejście testów');
+
+/** Testy otwierają prawdziwą przeglądarkę i mierzą prawdziwy dźwięk. */
+function systemPrograms() {
+  const runs = (program, ...args) => spawnSync(program, args).status === 0;
+  const needed = {
+    chromium: runs('chromium', '--version'),
+    ffmpeg: runs('ffmpeg', '-version'),
+    openssl: runs('openssl', 'version'),
+    'fonts-noto-color-emoji': existsSync('/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf'),
+  };
+  const missing = Object.keys(needed).filter((name) => !needed[name]);
+  if (missing.length === 0) return;
+  if (process.getuid?.() !== 0 || !existsSync('/etc/debian_version')) {
+    console.error(
+      `❌ Do testów brakuje w systemie: ${missing.join(', ')}. Zainstaluj je i uruchom testy ponownie.`,
+    );
+    process.exit(1);
+  }
+  console.log(`📦 Instaluję do testów: ${missing.join(', ')}…`);
+  process.env.DEBIAN_FRONTEND = 'noninteractive';
+  must('apt-get', ['update', '-qq'], 'Pobranie listy pakietów');
+  must(
+    'apt-get',
+    ['install', '-qq', '-y', '--no-install-recommends', ...missing],
+    'Zainstalowanie programów',
+  );
+}

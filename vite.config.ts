@@ -1,0 +1,37 @@
+import { resolve } from 'node:path';
+import { defineConfig, type Plugin } from 'vite';
+import { sitemap } from './src/sitemap.ts';
+
+/** Każda strona trafia dokładnie pod adres, który ma w spisie, a nie tam, gdzie leży jej źródło. */
+function pagesAtTheirAddresses(): Plugin {
+  return {
+    name: 'strony-pod-adresami',
+    enforce: 'post',
+    generateBundle(_options, bundle) {
+      for (const [address, source] of Object.entries(sitemap)) {
+        const page = bundle[source];
+        if (page?.type !== 'asset') throw new Error(`Nie zbudowano strony ${source}`);
+        delete bundle[source];
+        this.emitFile({ type: 'asset', fileName: address.slice(1), source: page.source });
+      }
+    },
+  };
+}
+
+export default defineConfig({
+  plugins: [pagesAtTheirAddresses()],
+  publicDir: false,
+  build: {
+    outDir: 'build/pages',
+    emptyOutDir: true,
+    // Tablety w salach mają przeglądarki sprzed lat.
+    target: ['chrome81', 'safari15'],
+    assetsInlineLimit: 0,
+    modulePreload: { polyfill: false },
+    reportCompressedSize: false,
+    chunkSizeWarningLimit: 2000,
+    rolldownOptions: {
+      input: [...new Set(Object.values(sitemap))].map((source) => resolve(import.meta.dirname, source)),
+    },
+  },
+});
