@@ -5,6 +5,7 @@ import { Server } from 'socket.io';
 import { createAdminKey } from './core/server/admin-key.ts';
 import { adminStatusRoutes } from './core/server/admin-status.ts';
 import { readyBanner } from './core/server/banner.ts';
+import { createCameraRelay } from './core/server/camera-relay.ts';
 import { certificateRoutes } from './core/server/certificate-routes.ts';
 import type { Core, Env, GameIo } from './core/server/core.ts';
 import { createDesktopBridge, desktopRoutes } from './core/server/desktop-bridge.ts';
@@ -13,7 +14,15 @@ import { createFirstSteps } from './core/server/first-steps.ts';
 import { startHangMonitor } from './core/server/hang-monitor.ts';
 import { loadHttpsCerts } from './core/server/https-certs.ts';
 import { type EventFamily, openHub } from './core/server/hub.ts';
+import { createJoining } from './core/server/joining/joining.ts';
 import { listenHttp, listenHttps, logConnections } from './core/server/listen.ts';
+import { createAudio } from './core/server/media/audio.ts';
+import { audioStreamRoutes } from './core/server/media/audio-routes.ts';
+import { cleanUpRoutes } from './core/server/media/clean-up-routes.ts';
+import { loudnessRoutes } from './core/server/media/loudness.ts';
+import { packageRoutes } from './core/server/media/package-routes.ts';
+import { uploadRoutes } from './core/server/media/upload-routes.ts';
+import { createUploadStore } from './core/server/media/upload-store.ts';
 import { createNetwork } from './core/server/network.ts';
 import { createOperatorRights } from './core/server/operator.ts';
 import { pageRoutes, staticFolders } from './core/server/pages.ts';
@@ -87,6 +96,9 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
   const version = readAppVersion(places);
   seedBuiltInContent(places, version);
 
+  const uploads = createUploadStore(core);
+  const audio = createAudio(core);
+  const joining = createJoining(core, certs);
   const volumes = createVolumes(core);
   const firstSteps = createFirstSteps(core);
   const gameModes = createGameModes();
@@ -100,7 +112,9 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     certificateRoutes(certs, places),
     express.json({ limit: '50mb' }),
     createWriteGate(rights, pairingLog),
+    cleanUpRoutes(core, uploads),
     firstSteps.routes,
+    joining.routes,
     adminStatusRoutes(core),
     desktopRoutes(core, createDesktopBridge()),
     versionRoute(version),
@@ -108,8 +122,12 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     connectionTestRoutes(core),
     wifiSignal.routes,
     pageRoutes(places),
+    audioStreamRoutes(audio.places),
     staticFolders(places),
     serverInfoRoutes(core, certs),
+    uploadRoutes(core, uploads),
+    loudnessRoutes(audio.loudness),
+    packageRoutes(core, uploads),
   ];
   for (const stage of chain) app.use(stage);
   logConnections(http);
@@ -120,8 +138,10 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     wifiSignal.events,
     volumes.greeting,
     tv.events,
+    createCameraRelay(io),
     volumes.events,
     gameModes.events,
+    joining.events,
   ];
   openHub(io, rights, pairingLog, families);
 

@@ -1,17 +1,7 @@
+import '../common/admin-auth.ts';
 import type { GameSocket } from './core.ts';
 import type { PairingLog } from './pairing-log.ts';
 import { readRecord } from './read.ts';
-
-export interface AuthRequired {
-  event: string;
-  reason: 'no_key' | 'bad_key';
-}
-
-declare module '../common/events.ts' {
-  interface ServerToPage {
-    admin_auth_required: (refusal: AuthRequired) => void;
-  }
-}
 
 /** Zdarzenia, które przyjmujemy tylko od gospodarza. Bez `$` na końcu wzór łapie też dłuższe nazwy. */
 const HOST_ONLY_EVENTS = [

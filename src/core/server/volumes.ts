@@ -1,17 +1,12 @@
 import { join } from 'node:path';
+import { clampDigitalOutputLinear } from '../../ui/common/output-cap.ts';
 import type { VolumeLevels } from '../common/volumes.ts';
 import type { Core } from './core.ts';
 import type { EventFamily } from './hub.ts';
 import { readJson, writeJson } from './json-file.ts';
 import { readNumber, readRecord, type UnknownRecord } from './read.ts';
 
-/** 3 dB zapasu: głośniej telewizor zniekształca. */
-export const DIGITAL_OUTPUT_LINEAR_CAP = 10 ** (-3 / 20);
-
 export const clampVolume01 = (value: unknown): number => Math.min(1, Math.max(0, readNumber(value) ?? 0));
-export const digitalOutputClamp = (value: number): number =>
-  Math.min(DIGITAL_OUTPUT_LINEAR_CAP, Math.max(0, value));
-
 export interface Volumes {
   readonly levels: Readonly<VolumeLevels>;
   loadVolumes(): void;
@@ -62,7 +57,7 @@ export function createVolumes({ io, places }: Core): Volumes {
 
   function broadcastEffectiveVolumes() {
     const volume = levels.games;
-    const capped = digitalOutputClamp(volume);
+    const capped = clampDigitalOutputLinear(volume);
     io.emit('games_volume', { volume });
     io.emit('quiz_volume', { volume });
     io.to('familiada').emit('familiada_volume', volume);
@@ -72,7 +67,7 @@ export function createVolumes({ io, places }: Core): Volumes {
     io.to('orvessa_screen').emit('orvessa_volume', capped);
     io.to('spiewaj_dalej_screen').emit('spiewaj_dalej_volume', capped);
     io.to('bitwa_wokalna_screen').emit('bitwa_wokalna_volume', capped);
-    io.to('kolvator_screen').emit('kolvator_volume', digitalOutputClamp(levels.kolvator));
+    io.to('kolvator_screen').emit('kolvator_volume', clampDigitalOutputLinear(levels.kolvator));
     for (const tell of listeners) tell();
     io.emit('master_volume', { volume });
     io.emit('admin_master_volume', Math.round(volume * 100));
