@@ -1,0 +1,114 @@
+import type { AuthRequired } from '../../core/common/admin-auth.ts';
+
+/**
+ * Klucz gospodarza na tym urządzeniu. Strona, która go ma, steruje grą; strona bez niego działa
+ * jak zwykle i dopiero przy odmowie mówi, jak sparować telefon.
+ */
+export interface AdminKeyClient {
+  /** Czy strona miała klucz, gdy się wczytała. */
+  readonly has: boolean;
+  showPairing(refusal?: Partial<AuthRequired>): void;
+}
+
+declare global {
+  interface Window {
+    /** Woła go też panel w ramce, żeby prośba o sparowanie zakryła całe okno. */
+    TramvelaAdminKey?: AdminKeyClient;
+  }
+}
+
+const STORED = 'tramvela_admin_key';
+const HEADER = 'X-Tramvela-Admin-Key';
+const KEY = /(?:^|&)k=([0-9a-f]{32,64})(?=&|$)/i;
+const KEY_IN_ADDRESS = /([?#&])k=[0-9a-f]{32,64}(?:&|$)/i;
+
+const without = (part: string) => part.replace(KEY_IN_ADDRESS, '$1').replace(/[?#&]+$/, '');
+
+/** Klucz znika z paska adresu, zanim ktoś zrobi zdjęcie ekranu albo wyśle link dalej. */
+function takeKey(): string {
+  const { hash, search, pathname } = location;
+  const [, found] = KEY.exec(`${hash.replace('#', '&')}&${search.slice(1)}`) ?? [];
+  try {
+    if (found) {
+      localStorage.setItem(STORED, found.toLowerCase());
+      history.replaceState(history.state, '', pathname + without(search) + without(hash));
+    }
+    return localStorage.getItem(STORED) ?? '';
+  } catch {
+    // Zablokowana pamięć przeglądarki: to urządzenie jest gościem.
+    return '';
+  }
+}
+
+const key = takeKey();
+
+function isOurs(address: string): boolean {
+  try {
+    return new URL(address, location.href).host === location.host;
+  } catch {
+    return false;
+  }
+}
+
+let noticeShown = false;
+
+function showPairing(refusal?: Partial<AuthRequired>): void {
+  if (noticeShown) return;
+  noticeShown = true;
+  if (handedToTopWindow(refusal)) return;
+  const wrongKey = refusal?.reason === 'bad_key' || key !== '';
+  const closed = () => {
+    noticeShown = false;
+  };
+  import('./pairing-notice.ts').then(({ showNotice }) => showNotice(wrongKey, closed), closed);
+}
+
+function handedToTopWindow(refusal?: Partial<AuthRequired>): boolean {
+  try {
+    const top = window.top === window ? undefined : window.top?.TramvelaAdminKey;
+    top?.showPairing(refusal);
+    return top !== undefined;
+  } catch {
+    // Okno z innego adresu nie da się zapytać.
+    return false;
+  }
+}
+
+const platformFetch = window.fetch.bind(window);
+
+window.fetch = async (input, options) => {
+  const request = input instanceof Request ? input : undefined;
+  const address = request?.url ?? String(input);
+  const method = (options?.method ?? request?.method ?? 'GET').toUpperCase();
+  if (!isOurs(address)) return platformFetch(input, options);
+  const headers = new Headers(options?.headers ?? request?.headers);
+  if (key) headers.set(HEADER, key);
+  const response = await platformFetch(input, key ? { ...options, headers } : options);
+  if (response.status === 403 && method !== 'GET' && method !== 'HEAD') void explainRefusal(response.clone());
+  return response;
+};
+
+async function explainRefusal(response: Response) {
+  const reply = await response.json().catch(() => undefined);
+  if (reply?.code === 'admin_auth_required') showPairing({ reason: key ? 'bad_key' : 'no_key' });
+}
+
+if (key) {
+  const { open, send } = XMLHttpRequest.prototype;
+  const ours = new WeakSet<XMLHttpRequest>();
+  XMLHttpRequest.prototype.open = function (this: XMLHttpRequest, ...call: unknown[]) {
+    if (isOurs(String(call[1]))) ours.add(this);
+    else ours.delete(this);
+    return Reflect.apply(open, this, call);
+  } as typeof open;
+  XMLHttpRequest.prototype.send = function (body) {
+    if (ours.has(this)) this.setRequestHeader(HEADER, key);
+    send.call(this, body);
+  };
+}
+
+/** Dopisywane do zgłoszenia każdego połączenia. */
+export const adminAuth: { adminKey?: string } = key ? { adminKey: key } : {};
+
+export const TramvelaAdminKey: AdminKeyClient = { has: key !== '', showPairing };
+window.TramvelaAdminKey = TramvelaAdminKey;

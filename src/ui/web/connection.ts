@@ -1,0 +1,69 @@
+import { io, type Socket } from 'socket.io-client';
+import type { PageToServer, ServerToPage } from '../../core/common/events.ts';
+import { adminAuth, TramvelaAdminKey } from './admin-key.ts';
+
+/** Połączenie strony z serwerem gry. Strona otwiera jedno i przekazuje je swoim częściom. */
+export interface Connection {
+  readonly connected: boolean;
+  /** Numer połączenia; pod nim serwer wymienia to urządzenie w stanie gry. Po powrocie jest inny. */
+  readonly id: string | undefined;
+  on<E extends keyof ServerToPage>(event: E, handler: ServerToPage[E]): void;
+  /**
+   * Wysyła tylko połączona strona, reszta przepada (`false`): polecenie wysłane po minucie ciszy
+   * trafiłoby już w inną chwilę gry.
+   */
+  send<E extends keyof PageToServer>(event: E, ...payload: Parameters<PageToServer[E]>): boolean;
+  /** Przy każdym połączeniu, także po przerwie; od razu, gdy już trwa. Tu strona się zgłasza. */
+  onConnect(handler: () => void): void;
+  onLost(handler: (reason: string) => void): void;
+  /** Zrywa i łączy od nowa, np. gdy serwer zamknął połączenie i samo nie wróci. */
+  reconnect(): void;
+  close(): void;
+}
+
+export interface ConnectionOptions {
+  /** Kim jest ta strona, dla serwera. */
+  auth?: Record<string, unknown>;
+}
+
+export function connect({ auth }: ConnectionOptions = {}): Connection {
+  const socket: Socket<ServerToPage, PageToServer> = io({
+    auth: { ...auth, ...adminAuth },
+    reconnectionDelay: 500,
+    reconnectionDelayMax: 3000,
+    timeout: 8000,
+  });
+  socket.on('admin_auth_required', TramvelaAdminKey.showPairing);
+  // Typy gniazda nie przyjmują zdarzenia, którego nazwa jest zmienną.
+  const plain = socket as unknown as {
+    on(event: string, handler: unknown): void;
+    emit(event: string, ...payload: unknown[]): void;
+  };
+  return {
+    get connected() {
+      return socket.connected;
+    },
+    get id() {
+      return socket.id;
+    },
+    on: (event, handler) => plain.on(event, handler),
+    send(event, ...payload) {
+      if (!socket.connected) return false;
+      plain.emit(event, ...payload);
+      return true;
+    },
+    onConnect(handler) {
+      socket.on('connect', handler);
+      if (socket.connected) handler();
+    },
+    onLost: (handler) => {
+      socket.on('disconnect', handler);
+    },
+    reconnect() {
+      socket.disconnect().connect();
+    },
+    close() {
+      socket.disconnect();
+    },
+  };
+}

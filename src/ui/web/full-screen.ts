@@ -1,0 +1,52 @@
+/** Pełny ekran także w przeglądarkach, które znają go tylko pod nazwą producenta. */
+
+type Prefixed<T> = T & Readonly<Record<string, unknown>>;
+
+const REQUESTS = [
+  'requestFullscreen',
+  'webkitRequestFullscreen',
+  'mozRequestFullScreen',
+  'msRequestFullscreen',
+];
+const ELEMENTS = [
+  'fullscreenElement',
+  'webkitFullscreenElement',
+  'mozFullScreenElement',
+  'msFullscreenElement',
+];
+const CHANGES = ['fullscreenchange', 'webkitfullscreenchange', 'mozfullscreenchange', 'MSFullscreenChange'];
+
+const requestOf = (element: Element) =>
+  REQUESTS.map((name) => (element as Prefixed<Element>)[name]).find(
+    (request) => typeof request === 'function',
+  );
+
+export const canGoFullScreen = (): boolean => requestOf(document.documentElement) !== undefined;
+
+/** Przeglądarka zgadza się tylko w odpowiedzi na dotknięcie; odmowa niczego nie psuje. */
+export async function goFullScreen(element: Element = document.documentElement): Promise<void> {
+  const request = requestOf(element) as ((options?: FullscreenOptions) => Promise<void> | void) | undefined;
+  try {
+    await request?.call(element, { navigationUI: 'hide' });
+  } catch {
+    // Zostaje zwykłe okno.
+  }
+}
+
+export const fullScreenElement = (page: Document = document): Element | undefined =>
+  ELEMENTS.map((name) => (page as Prefixed<Document>)[name]).find(Boolean) as Element | undefined;
+
+/** Czy okno, w którym ta strona jest ramką, pokazuje coś na pełnym ekranie. */
+export function outerFullScreen(): boolean {
+  try {
+    return (
+      window.top !== window && window.top !== null && fullScreenElement(window.top.document) !== undefined
+    );
+  } catch {
+    return false;
+  }
+}
+
+export function onFullScreenChange(changed: () => void): void {
+  for (const event of CHANGES) document.addEventListener(event, changed);
+}
