@@ -18,8 +18,32 @@ function pagesAtTheirAddresses(): Plugin {
   };
 }
 
+/** `/sw.js` pod stałym adresem i spis plików, bez których zapamiętane strony byłyby puste. */
+function pageCache(): Plugin {
+  return {
+    name: 'pamiec-stron',
+    enforce: 'post',
+    buildStart() {
+      this.emitFile({
+        type: 'chunk',
+        id: resolve(import.meta.dirname, 'src/venue/web/sw.ts'),
+        fileName: 'sw.js',
+      });
+    },
+    generateBundle(_options, bundle) {
+      const worker = bundle['sw.js'];
+      if (worker?.type !== 'chunk') throw new Error('Nie zbudowano /sw.js');
+      const files = ['/Screen.html', '/admin.html', '/vote.html', '/editor.html'].flatMap((address) => {
+        const page = bundle[sitemap[address] ?? ''];
+        return page?.type === 'asset' ? (String(page.source).match(/\/assets\/[^"]+/g) ?? []) : [];
+      });
+      worker.code = worker.code.replace('PAGE_FILES', () => JSON.stringify([...new Set(files)]));
+    },
+  };
+}
+
 export default defineConfig({
-  plugins: [pagesAtTheirAddresses()],
+  plugins: [pageCache(), pagesAtTheirAddresses()],
   publicDir: false,
   build: {
     outDir: 'build/pages',

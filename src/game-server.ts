@@ -5,7 +5,7 @@ import { Server } from 'socket.io';
 import { createAdminKey } from './core/server/admin-key.ts';
 import { adminStatusRoutes } from './core/server/admin-status.ts';
 import { readyBanner } from './core/server/banner.ts';
-import { createCameraRelay } from './core/server/camera-relay.ts';
+import { cameraView, createCameraRelay } from './core/server/camera-relay.ts';
 import { certificateRoutes } from './core/server/certificate-routes.ts';
 import type { Core, Env, GameIo } from './core/server/core.ts';
 import { createDesktopBridge, desktopRoutes } from './core/server/desktop-bridge.ts';
@@ -14,6 +14,7 @@ import { createFirstSteps } from './core/server/first-steps.ts';
 import { startHangMonitor } from './core/server/hang-monitor.ts';
 import { loadHttpsCerts } from './core/server/https-certs.ts';
 import { type EventFamily, openHub } from './core/server/hub.ts';
+import { joinPages } from './core/server/joining/join-pages.ts';
 import { createJoining } from './core/server/joining/joining.ts';
 import { listenHttp, listenHttps, logConnections } from './core/server/listen.ts';
 import { createAudio } from './core/server/media/audio.ts';
@@ -32,14 +33,19 @@ import { connectionTestRoutes, serverInfoRoutes } from './core/server/reachabili
 import { moveUserPathsToTrash } from './core/server/recycle-bin.ts';
 import { requestLog } from './core/server/request-log.ts';
 import { createDataFolders, readAppVersion, seedBuiltInContent } from './core/server/seeding.ts';
+import { updateRoutes } from './core/server/updates.ts';
 import { versionRoute } from './core/server/version.ts';
 import { createGameModes } from './core/server/views/game-mode.ts';
 import { createTvViews } from './core/server/views/tv-views.ts';
 import { createVolumes } from './core/server/volumes.ts';
 import { createWifiSignal } from './core/server/wifi-signal.ts';
 import { createWriteGate, normalisePath } from './core/server/write-gate.ts';
+import { createEditorFiles } from './games/quiz/server/editor-files.ts';
+import { createQuiz } from './games/quiz/server/quiz.ts';
 import { quizView } from './games/quiz/server/tv-view.ts';
+import { clientDiagnosticsRoute } from './venue/server/client-diagnostics.ts';
 import { plainViews } from './venue/server/tv-views.ts';
+import { createWelcome } from './venue/server/welcome.ts';
 
 export interface GameServerOptions {
   env: Env;
@@ -74,7 +80,8 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
   const monitor = startHangMonitor({ io, dataDir: env.TRAMVELA_DATA_DIR });
   const certs = loadHttpsCerts(places);
   const https = certs.options && createHttpsServer(certs.options, app);
-  if (https) io.attach(https);
+  // Jeden kanał na obu portach; `io.attach` założyłby drugi.
+  if (https) io.engine.attach(https, { path: '/socket.io' });
 
   const network = createNetwork(env, port);
   const adminKey = createAdminKey(places.dataDir);
@@ -102,7 +109,14 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
   const volumes = createVolumes(core);
   const firstSteps = createFirstSteps(core);
   const gameModes = createGameModes();
-  const tv = createTvViews(core, gameModes, firstSteps, [...plainViews, quizView()]);
+  const quiz = createQuiz(core, { joining, gameModes, firstSteps, volumes });
+  const welcome = createWelcome(core);
+  const tv = createTvViews(core, gameModes, firstSteps, [
+    welcome.view,
+    ...plainViews,
+    cameraView(core),
+    quizView(quiz),
+  ]);
 
   const wifiSignal = createWifiSignal(core);
 
@@ -111,6 +125,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     monitor.requests,
     certificateRoutes(certs, places),
     express.json({ limit: '50mb' }),
+    clientDiagnosticsRoute(core),
     createWriteGate(rights, pairingLog),
     cleanUpRoutes(core, uploads),
     firstSteps.routes,
@@ -118,13 +133,15 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     adminStatusRoutes(core),
     desktopRoutes(core, createDesktopBridge()),
     versionRoute(version),
+    updateRoutes(core),
     requestLog,
     connectionTestRoutes(core),
     wifiSignal.routes,
-    pageRoutes(places),
+    pageRoutes(places, tv.guestHub.guestAppPayload),
     audioStreamRoutes(audio.places),
     staticFolders(places),
     serverInfoRoutes(core, certs),
+    joinPages(core, joining),
     uploadRoutes(core, uploads),
     loudnessRoutes(audio.loudness),
     packageRoutes(core, uploads),
@@ -136,12 +153,18 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     tv.guestHub.events,
     firstSteps.watchers,
     wifiSignal.events,
+    quiz.resetOrphanedGameState,
     volumes.greeting,
     tv.events,
+    welcome.events,
     createCameraRelay(io),
     volumes.events,
     gameModes.events,
     joining.events,
+    quiz.stateEvents,
+    quiz.hostEvents,
+    createEditorFiles(core, uploads),
+    quiz.playerEvents,
   ];
   openHub(io, rights, pairingLog, families);
 
@@ -174,7 +197,12 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
       network.stop();
       monitor.stop();
       await io.close();
-      https?.close();
+      for (const server of [http, https]) {
+        if (!server) continue;
+        const closed = new Promise((done) => server.close(done));
+        server.closeAllConnections();
+        await closed;
+      }
     },
   };
 }

@@ -1,6 +1,15 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
@@ -57,11 +66,28 @@ export function install() {
 }
 
 export function build() {
-  const sources = ['src', 'package-lock.json', 'vite.config.ts', 'tsconfig.base.json', 'tsconfig.build.json'];
+  const sources = [
+    'src',
+    'package-lock.json',
+    'vite.config.ts',
+    'vite.standalone.config.ts',
+    'tsconfig.base.json',
+    'tsconfig.build.json',
+  ];
   whenChanged('build/.zbudowano', fingerprint(sources), () => {
     console.log('🔨 Buduję program…');
     must(tool('tsc'), ['-p', 'tsconfig.build.json'], 'Zbudowanie serwera');
-    must(tool('vite'), ['build', '--logLevel', 'warn'], 'Zbudowanie stron');
+    // Strony powstają obok i dopiero gotowe zajmują miejsce poprzednich: serwer może właśnie z nich czytać.
+    const fresh = join(root, 'build', `pages-${process.pid}`);
+    const vite = (...options) =>
+      must(tool('vite'), ['build', '--logLevel', 'warn', '--outDir', fresh, ...options], 'Zbudowanie stron');
+    vite();
+    vite('-c', 'vite.standalone.config.ts');
+    const pages = join(root, 'build', 'pages');
+    rmSync(`${fresh}-stare`, { recursive: true, force: true });
+    if (existsSync(pages)) renameSync(pages, `${fresh}-stare`);
+    renameSync(fresh, pages);
+    rmSync(`${fresh}-stare`, { recursive: true, force: true });
   });
 }
 

@@ -4,6 +4,7 @@
  */
 import { mkdirSync } from 'node:fs';
 import { finish, level, loudness, save } from './master.ts';
+import { classics } from './pieces/classics.ts';
 import { games } from './pieces/games.ts';
 import { intro } from './pieces/intro.ts';
 import { question } from './pieces/question.ts';
@@ -15,7 +16,7 @@ const folder = process.env.SOUNDS_DIR ?? 'public/uploads';
 const wanted = process.argv.slice(2);
 
 mkdirSync(`${folder}/sfx`, { recursive: true });
-for (const piece of [intro, ...question, ...results, ...games, ...songs]) {
+for (const piece of [intro, ...question, ...results, ...games, ...songs, ...classics]) {
   if (wanted.length > 0 && !wanted.includes(piece.file)) continue;
   chance.seed = 7;
   const show = piece.play();

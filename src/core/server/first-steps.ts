@@ -1,13 +1,17 @@
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { Router } from 'express';
+import type { FirstStep, FirstStepInfo, FirstStepsReply } from '../common/first-steps.ts';
 import type { Core } from './core.ts';
 import type { EventFamily } from './hub.ts';
 import { readJson, writeJson } from './json-file.ts';
 import { isLoopbackAddr } from './operator.ts';
 import { readRecord } from './read.ts';
 
-export type FirstStep = 'tv' | 'admin' | 'game' | 'guest' | 'account';
+declare global {
+  /** Program okienkowy pokazał telewizor na drugim ekranie. */
+  var tramvelaTvShown: boolean | undefined;
+}
 
 export interface FirstStepsRecord {
   done: Partial<Record<FirstStep, string>>;
@@ -31,6 +35,35 @@ const FIRST_STEP_GUEST_EVENTS = new Set([
   'guest_photos_join',
   'party_hits_join',
 ]);
+
+const STEPS: readonly Omit<FirstStepInfo, 'done'>[] = [
+  {
+    id: 'tv',
+    title: 'Pokaż ekran gości na TV',
+    hint: 'Podłącz TV lub projektor kablem HDMI. Ekran gości sam przejdzie na ekran prezentacji.',
+  },
+  {
+    id: 'admin',
+    title: 'Otwórz panel na telefonie',
+    hint: 'Kliknij na dole „📱 Panel na telefonie” i zeskanuj kod QR. Telefon musi być w tej samej sieci Wi-Fi co komputer.',
+  },
+  {
+    id: 'game',
+    title: 'Uruchom pierwszą grę',
+    hint: 'Na telefonie w zakładce Gry wybierz np. Quiz albo Familiadę.',
+  },
+  {
+    id: 'guest',
+    title: 'Niech dołączy pierwszy gość',
+    hint: 'Goście skanują kod QR z TV swoim telefonem – bez instalowania aplikacji.',
+  },
+  {
+    id: 'account',
+    title: 'Załóż darmowe konto Ovra',
+    hint: 'Jedno konto działa w Tramvela Quiz, Tramvela Booth i Cantoriq.',
+    optional: true,
+  },
+];
 
 const NOT_A_SIGN_OF_USE = /^(first-steps\.json|certs|logs?|cache|code cache|gpucache|crashpad|dawncache)$/i;
 const TWO_DAYS_MS = 172_800_000;
@@ -82,7 +115,19 @@ export function createFirstSteps({ places, rights }: Core): FirstSteps {
     });
   };
 
-  const routes = Router().post('/api/first-steps/dismiss', (req, res) => {
+  function reply(): FirstStepsReply {
+    const steps = STEPS.map((step) => ({ ...step, done: Boolean(record.done[step.id]) }));
+    const allDone = steps.every(({ done, optional }) => done || optional);
+    return { steps, dismissed: record.dismissed, allDone };
+  }
+
+  const routes = Router();
+  routes.get('/api/first-steps', (req, res) => {
+    if (rights.rejectIfNotOperator(req, res)) return;
+    if (globalThis.tramvelaTvShown) markFirstStep('tv');
+    res.json(reply());
+  });
+  routes.post('/api/first-steps/dismiss', (req, res) => {
     if (rights.rejectIfNotOperator(req, res)) return;
     record.dismissed = readRecord(req.body)?.show !== true;
     saveFirstSteps();

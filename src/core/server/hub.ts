@@ -67,7 +67,8 @@ function takeIn(socket: GameSocket): Connection {
   };
 }
 
-function guarded(what: string, work: () => void | Promise<void>): void {
+/** Błąd w cudzym pokoju trafia do logu i niczego więcej nie zatrzymuje. */
+export function guarded(what: string, work: () => void | Promise<void>): void {
   const report = (error: unknown) => console.error(`❌ Błąd obsługi ${what}:`, error);
   try {
     work()?.catch(report);

@@ -1,6 +1,9 @@
 import { existsSync } from 'node:fs';
 import { extname, join } from 'node:path';
-import express, { type NextFunction, type Response, Router } from 'express';
+import express, { type Response, Router } from 'express';
+import type { GuestAppInfo } from '../common/views.ts';
+import { escapeHtml, filledPage } from './filled-page.ts';
+import { packedFiles } from './packed-files.ts';
 import type { Places } from './places.ts';
 
 const VIDEO = new Set(['.mp4', '.webm', '.mov', '.m4v', '.ogv']);
@@ -36,15 +39,22 @@ const GUEST_HUB = '/gra.html';
 export const pageExists = ({ pagesDir }: Places, address: string): boolean =>
   existsSync(join(pagesDir, address === '/gra' ? GUEST_HUB : (PAGE_ALIASES[address] ?? address)));
 
-export function pageRoutes({ pagesDir }: Places): Router {
+export function pageRoutes({ pagesDir }: Places, guestApp: () => GuestAppInfo): Router {
   const routes = Router();
-  const send = (res: Response, next: NextFunction, page: string, cacheControl = true) =>
-    res.sendFile(page, { root: pagesDir, cacheControl }, (error) => error && !res.headersSent && next());
   for (const [address, page] of Object.entries(PAGE_ALIASES)) {
-    routes.get(address, (_req, res, next) => send(res, next, page));
+    routes.get(address, packedFiles(pagesDir, { page }), (_req, res, next) =>
+      res.sendFile(page, { root: pagesDir }, (error) => error && !res.headersSent && next()),
+    );
   }
-  routes.get('/gra', (_req, res, next) => {
-    send(res.set('Cache-Control', 'no-store'), next, GUEST_HUB, false);
+  // Gra stoi już w stronie, więc telefon wczytuje ją obok, a nie dopiero po połączeniu.
+  routes.get('/gra', async (_req, res, next) => {
+    const app = guestApp();
+    const page = await filledPage(join(pagesDir, GUEST_HUB), {
+      'data-app=""': `data-app="${escapeHtml(JSON.stringify(app))}"`,
+      'id="game"': app.ended ? 'id="game"' : `id="game" src="${escapeHtml(app.url)}"`,
+    });
+    if (!page) return next();
+    res.set('Cache-Control', 'no-store').type('html').send(page);
   });
   return routes;
 }
@@ -58,7 +68,9 @@ export function staticFolders({ pagesDir, publicDir, uploadsDir }: Places): Rout
   routes.use('/uploads', serve(uploadsDir, { setHeaders: mediaHeaders, dotfiles: 'ignore' }));
   routes.use('/uploads', serve(join(publicDir, 'uploads'), { setHeaders: mediaHeaders }));
   // Nazwy w tym folderze mają skrót treści, więc telefon pobiera je raz.
-  routes.use('/assets', serve(join(pagesDir, 'assets'), { immutable: true, maxAge: '1y' }));
+  const assets = join(pagesDir, 'assets');
+  routes.use('/assets', packedFiles(assets, { cacheControl: 'public, max-age=31536000, immutable' }));
+  routes.use('/assets', serve(assets, { immutable: true, maxAge: '1y' }));
   routes.get(/\.html$/i, (_req, res, next) => {
     staticNoCacheHeaders(res);
     next();
@@ -67,7 +79,7 @@ export function staticFolders({ pagesDir, publicDir, uploadsDir }: Places): Rout
   const imageHeaders = (res: unknown, file: string) => {
     if (IMAGE.has(extname(file).toLowerCase())) staticNoCacheHeaders(res as Response);
   };
-  routes.use(serve(pagesDir), serve(publicDir, { setHeaders: imageHeaders }));
+  routes.use(packedFiles(pagesDir), serve(pagesDir), serve(publicDir, { setHeaders: imageHeaders }));
   routes.get('/favicon.ico', (_req, res) => {
     res.status(204).end();
   });

@@ -7,6 +7,7 @@ import { readJson, writeJson } from './json-file.ts';
 import { readNumber, readRecord, type UnknownRecord } from './read.ts';
 
 export const clampVolume01 = (value: unknown): number => Math.min(1, Math.max(0, readNumber(value) ?? 0));
+
 export interface Volumes {
   readonly levels: Readonly<VolumeLevels>;
   loadVolumes(): void;

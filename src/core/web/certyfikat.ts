@@ -1,3 +1,4 @@
+import '../../ui/web/admin-key.ts';
 import type { CertificateStatus } from '../common/certificate-status.ts';
 
 const PROBE_MS = 6000;

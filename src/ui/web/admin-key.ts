@@ -1,4 +1,6 @@
 import type { AuthRequired } from '../../core/common/admin-auth.ts';
+import { keyInAddress } from './key-in-address.ts';
+import { memory } from './memory.ts';
 
 /**
  * Klucz gospodarza na tym urządzeniu. Strona, która go ma, steruje grą; strona bez niego działa
@@ -19,28 +21,24 @@ declare global {
 
 const STORED = 'tramvela_admin_key';
 const HEADER = 'X-Tramvela-Admin-Key';
-const KEY = /(?:^|&)k=([0-9a-f]{32,64})(?=&|$)/i;
-const KEY_IN_ADDRESS = /([?#&])k=[0-9a-f]{32,64}(?:&|$)/i;
-
-const without = (part: string) => part.replace(KEY_IN_ADDRESS, '$1').replace(/[?#&]+$/, '');
-
 /** Klucz znika z paska adresu, zanim ktoś zrobi zdjęcie ekranu albo wyśle link dalej. */
-function takeKey(): string {
-  const { hash, search, pathname } = location;
-  const [, found] = KEY.exec(`${hash.replace('#', '&')}&${search.slice(1)}`) ?? [];
-  try {
-    if (found) {
-      localStorage.setItem(STORED, found.toLowerCase());
-      history.replaceState(history.state, '', pathname + without(search) + without(hash));
-    }
-    return localStorage.getItem(STORED) ?? '';
-  } catch {
-    // Zablokowana pamięć przeglądarki: to urządzenie jest gościem.
-    return '';
-  }
+function takeKey(): boolean {
+  const found = keyInAddress(location);
+  if (!found) return false;
+  memory.write(STORED, found.key);
+  // Przy zablokowanej pamięci to urządzenie jest gościem, a adres zostaje, jaki był.
+  if (memory.read(STORED) !== found.key) return false;
+  history.replaceState(history.state, '', found.cleaned);
+  return true;
 }
 
-const key = takeKey();
+takeKey();
+const key = memory.read(STORED);
+
+// Kod zeskanowany do otwartej już karty zmienia w niej tylko koniec adresu i nic się nie wczytuje.
+addEventListener('hashchange', () => {
+  if (takeKey()) location.reload();
+});
 
 function isOurs(address: string): boolean {
   try {

@@ -1,4 +1,4 @@
-import { io, type Socket } from 'socket.io-client';
+import { io, type ManagerOptions, type Socket } from 'socket.io-client';
 import type { PageToServer, ServerToPage } from '../../core/common/events.ts';
 import { adminAuth, TramvelaAdminKey } from './admin-key.ts';
 
@@ -21,17 +21,20 @@ export interface Connection {
   close(): void;
 }
 
-export interface ConnectionOptions {
+type Patience = 'transports' | 'tryAllTransports' | 'reconnectionDelay' | 'reconnectionDelayMax';
+
+export interface ConnectionOptions extends Partial<Pick<ManagerOptions, Patience>> {
   /** Kim jest ta strona, dla serwera. */
   auth?: Record<string, unknown>;
 }
 
-export function connect({ auth }: ConnectionOptions = {}): Connection {
+export function connect({ auth, ...patience }: ConnectionOptions = {}): Connection {
   const socket: Socket<ServerToPage, PageToServer> = io({
     auth: { ...auth, ...adminAuth },
     reconnectionDelay: 500,
     reconnectionDelayMax: 3000,
     timeout: 8000,
+    ...patience,
   });
   socket.on('admin_auth_required', TramvelaAdminKey.showPairing);
   // Typy gniazda nie przyjmują zdarzenia, którego nazwa jest zmienną.

@@ -7,6 +7,9 @@ export interface KeepAwake {
   off(): void;
 }
 
+/** Urządzenie oszczędza baterię albo czeka na dotknięcie; następna próba przy następnej okazji. */
+const refused = () => undefined;
+
 export function createKeepAwake(): KeepAwake {
   const native = 'wakeLock' in navigator;
   // Wczytany z góry, bo przeglądarka pozwala go włączyć tylko w chwili dotknięcia.
@@ -16,31 +19,35 @@ export function createKeepAwake(): KeepAwake {
     video = loaded;
   }, console.warn);
   let wanted = false;
-  let lock: WakeLockSentinel | undefined;
+  let lock: Promise<WakeLockSentinel> | undefined;
 
-  async function hold() {
+  function hold() {
     if (!wanted || document.visibilityState !== 'visible') return;
-    try {
-      if (!native) {
-        if (video && !video.isEnabled) await video.enable();
-      } else if (!lock || lock.released) {
-        lock = await navigator.wakeLock.request('screen');
-        if (!wanted) await lock.release();
-      }
-    } catch {
-      // Urządzenie oszczędza baterię albo czeka na dotknięcie; następna próba przy następnej okazji.
-    }
+    if (native) askForLock();
+    // Także gdy już działał: telefon zatrzymuje film, kiedy strona znika z ekranu.
+    else video?.enable().catch(refused);
+  }
+
+  /** Jedno dotknięcie prosi kilka razy, a druga blokada zostałaby włączona na zawsze. */
+  function askForLock() {
+    if (lock) return;
+    const asked = navigator.wakeLock.request('screen');
+    const forget = () => {
+      if (lock === asked) lock = undefined;
+    };
+    asked.then((held) => held.addEventListener('release', forget), forget);
+    lock = asked;
   }
 
   document.addEventListener('visibilitychange', hold);
   return {
     on() {
       wanted = true;
-      void hold();
+      hold();
     },
     off() {
       wanted = false;
-      void lock?.release();
+      lock?.then((held) => held.release()).catch(refused);
       lock = undefined;
       video?.disable();
     },

@@ -4,6 +4,5 @@ import type { TvView } from '../../core/server/views/tv-view.ts';
 export const plainViews: readonly TvView[] = [
   { mode: 'prezentacja' },
   { mode: 'desktop-share' },
-  { mode: 'camera' },
   { mode: 'stream' },
 ];

@@ -1,102 +1,152 @@
-import { html, nothing, render } from 'lit';
-import { toDataURL } from 'qrcode';
+import '../../ui/web/client-diagnostics.ts';
+import { html, nothing, render, type TemplateResult } from 'lit';
+import { isBuilt } from '../../ui/web/built-pages.ts';
+import { connect } from '../../ui/web/connection.ts';
+import { contactWindow } from './start/contact.ts';
+import { createFirstSteps } from './start/first-steps.ts';
+import { createGearMenu } from './start/gear-menu.ts';
+import { getJson } from './start/requests.ts';
+import { tiles } from './start/tiles.ts';
+import { createTvControls } from './start/tv-controls.ts';
+import { createUpdates } from './start/updates.ts';
+import { phoneWifiOnStart } from './start/wifi-badge.ts';
 
-interface ServerInfo {
-  ip: string;
-  http: { port: number };
+const PHONE_CODE = '/admin-pwa-qr.html';
+const PANEL = '/admin-pwa.html';
+const ADMIN_MS = 2500;
+/** Program, który się uruchamia od nowa, wraca prędzej: strona nie musi wtedy gasnąć. */
+const LOST_MS = 2000;
+
+let version = '';
+let inNetwork = true;
+let phonePanelOpen = false;
+let lost = false;
+let goingDark = 0;
+let waitingToDraw = false;
+
+const connection = connect({ transports: ['websocket', 'polling'], tryAllTransports: true });
+
+const tv = createTvControls(redraw);
+const updates = createUpdates(redraw);
+const wifiBadge = phoneWifiOnStart(connection, redraw);
+const steps = createFirstSteps(redraw, {
+  tv: () =>
+    tv.inDesktopProgram
+      ? html`<button type="button" @click=${tv.moveTvToProjector}>Przenieś na projektor</button>`
+      : html`<button type="button" @click=${tv.openScreen}>Otwórz ekran gości</button>`,
+  admin: () => newWindow(PHONE_CODE, 'Pokaż kod QR'),
+  game: () => newWindow(PANEL, 'Otwórz panel tutaj'),
+});
+const gearMenu = createGearMenu(redraw, {
+  showFirstSteps: steps.showAgain,
+  moveTvToProjector: tv.moveTvToProjector,
+});
+
+/** Części strony zmieniają się niezależnie, często kilka naraz. */
+function redraw() {
+  if (waitingToDraw) return;
+  waitingToDraw = true;
+  queueMicrotask(() => {
+    waitingToDraw = false;
+    draw();
+  });
 }
 
-interface Start {
-  server: 'unknown' | 'running' | 'silent';
-  version: string;
-  /** Adres strony certyfikatu, który otworzy telefon w tym samym Wi-Fi; pusty, gdy nie da się go podać. */
-  phoneAddress: string;
-  phoneCode: string;
+function newWindow(address: string, label: string, className = ''): TemplateResult {
+  return html`${isBuilt(address) ? html`<a class=${className} href=${address} target="_blank">${label}</a>` : nothing}`;
 }
 
-const state: Start = { server: 'unknown', version: '', phoneAddress: '', phoneCode: '' };
-
-const isLocal = (host: string) => /^(localhost|127\..*|\[::1\])$/.test(host);
-
-async function ask<T>(path: string): Promise<T | undefined> {
-  const response = await fetch(path, { cache: 'no-store', signal: AbortSignal.timeout(4000) });
-  return response.ok ? response.json() : undefined;
+async function readVersion() {
+  version = (await getJson<{ version: string }>('/api/version')).version;
+  redraw();
 }
 
-async function findPhoneAddress(): Promise<string> {
-  const info = await ask<ServerInfo>('/api/server-info');
-  if (info) return isLocal(info.ip) ? '' : `http://${info.ip}:${info.http.port}/certyfikat`;
-  return isLocal(location.hostname) ? '' : `${location.origin}/certyfikat`;
+/** Bez sieci telefony nie trafią do laptopa, choć na nim samym wszystko działa. */
+async function checkNetwork() {
+  const { ip } = await getJson<{ ip: string }>('/api/server-info');
+  inNetwork = navigator.onLine && !/^(localhost|127\.)/.test(ip);
+  redraw();
 }
 
-/** Pyta serwer, czy działa; gdy wrócił po przerwie, mógł dostać inny adres. */
-async function check() {
-  try {
-    const reply = await ask<{ version: string }>('/api/version');
-    state.version = reply?.version ?? '';
-    if (state.server !== 'running') {
-      state.phoneAddress = await findPhoneAddress();
-      state.phoneCode =
-        state.phoneAddress && (await toDataURL(state.phoneAddress, { width: 440, margin: 0 }));
-    }
-    state.server = 'running';
-  } catch {
-    state.server = 'silent';
-  }
-  draw();
-  setTimeout(check, 4000);
+async function pollAdminStatus() {
+  const status = await getJson<{ connected: boolean }>('/api/admin-status').catch(() => undefined);
+  phonePanelOpen = status?.connected === true;
+  redraw();
 }
 
-const greeting = {
-  unknown: html`
-    <p class="status wait">Łączę się z programem…</p>`,
-  running: html`
-    <p class="status ok">Program działa</p>
-    <h1>Ten laptop prowadzi imprezę.</h1>
-    <p class="muted">Telefony gości łączą się z nim przez Wi‑Fi. Internet nie jest potrzebny.</p>`,
-  silent: html`
+const trouble = () => html`
+  <section class="trouble">
     <p class="status alarm">Program nie odpowiada</p>
     <h1>Światła zgasły.</h1>
-    <p class="muted">Uruchom program jeszcze raz na tym laptopie. Ta strona sama się z nim połączy.</p>`,
-};
+    <p class="muted">Uruchom program jeszcze raz na tym laptopie. Ta strona sama się z nim połączy.</p>
+  </section>`;
 
-function ticket({ phoneAddress, phoneCode }: Start) {
-  return html`
-    <section class="ticket">
-      <h2>Twój telefon</h2>
-      <p>
-        Zainstaluj na nim certyfikat programu: raz, około 2 minut.
-        Potem strony z tego laptopa otwierają się bez ostrzeżeń.
-      </p>
-      ${phoneAddress ? phoneCard(phoneAddress, phoneCode) : nothing}
-      <a class="button main" href="/certyfikat">Jak zainstalować certyfikat</a>
-    </section>`;
-}
+/** Tylko dla kogoś, kto jest tu pierwszy raz; potem liczą się kafelki. */
+const greeting = () => html`
+  <h1>Ten laptop prowadzi imprezę.</h1>
+  <p class="muted">Telefony gości łączą się z nim przez Wi‑Fi. Internet nie jest potrzebny.</p>`;
 
-function phoneCard(address: string, code: string) {
-  return html`
-    <div class="scan">
-      <img src=${code} alt="Kod QR strony certyfikatu">
-      <p>Połącz telefon z tym samym Wi‑Fi co laptop i zeskanuj kod albo wpisz adres:</p>
-      <b>${address.replace('http://', '')}</b>
-    </div>`;
+const noNetwork = () => html`
+  <p class="notice" role="status">
+    <b>Laptop nie jest w żadnej sieci.</b>
+    Połącz go z Wi‑Fi albo routerem, żeby telefony gości mogły dołączyć. Internet nie jest potrzebny.
+  </p>`;
+
+function news() {
+  if (!inNetwork) return noNetwork();
+  return steps.areOpen ? greeting() : nothing;
 }
 
 function draw() {
-  document.body.classList.toggle('dark', state.server === 'silent');
+  document.body.classList.toggle('dark', lost);
   render(
     html`
+      <header>
+        <div class="brand">
+          <img src="/img/logo_tramvela.png" alt="Tramvela Quiz" width="1200" height="274">
+          <p>Sekcja edytorów</p>
+        </div>
+        ${
+          lost
+            ? nothing
+            : html`
+              <p class="status ${phonePanelOpen ? 'ok' : 'alarm'}">${phonePanelOpen ? 'Admin połączony' : 'Admin rozłączony'}</p>
+              ${wifiBadge()}`
+        }
+        ${gearMenu()}
+      </header>
       <main>
-        <header>
-          <img class="logo" src="/img/logo_tramvela.png" alt="Tramvela Quiz" width="1200" height="274">
-          ${greeting[state.server]}
-        </header>
-        ${state.server === 'running' ? ticket(state) : nothing}
+        ${lost ? trouble() : html`<div>${news()}${tiles()}</div>${steps.box()}`}
       </main>
-      <footer class="small muted">Tramvela Quiz ${state.version && `v${state.version}`}</footer>`,
+      <footer>
+        ${tv.screenButton()}
+        ${newWindow(PHONE_CODE, '📱 Panel na telefonie', 'button')}
+        ${newWindow(PANEL, '💻 Panel na komputerze', 'button')}
+        ${updates.controls()}
+        <p class="version small muted">${version ? `Tramvela Quiz v${version}` : 'v...'}</p>
+      </footer>
+      ${contactWindow()}
+      ${updates.windows()}`,
     document.body,
   );
 }
 
+connection.onConnect(() => {
+  clearTimeout(goingDark);
+  lost = false;
+  void readVersion().catch(() => {});
+  void checkNetwork().catch(() => {});
+});
+connection.onLost(() => {
+  clearTimeout(goingDark);
+  goingDark = window.setTimeout(() => {
+    lost = true;
+    redraw();
+  }, LOST_MS);
+});
+for (const change of ['online', 'offline']) {
+  addEventListener(change, () => void checkNetwork().catch(() => {}));
+}
+setInterval(pollAdminStatus, ADMIN_MS);
+void pollAdminStatus();
 draw();
-check();

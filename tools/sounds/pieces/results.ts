@@ -18,12 +18,11 @@ import type { Piece } from '../piece.ts';
 
 const leaderboard: Piece = {
   file: 'sfx/leaderboard',
-  loop: true,
   loudness: -16,
   hall: 1.2,
   play() {
     // Wiersze rankingu ruszają co sekundę: to dokładnie dwie ćwierćnuty.
-    const show = band({ tempo: 120, beats: 32 });
+    const show = band({ tempo: 120, beats: 35 });
     const tune = `
       f4:0.5 bb4:0.5 d5 f4:0.5 bb4:0.5 f5 | d5:0.5 f5:0.5 bb5 a5:0.5 f5:0.5 d5 |
       g4:0.5 bb4:0.5 eb5 g4:0.5 bb4:0.5 g5 | a4:0.5 c5:0.5 f5 eb5:0.5 c5:0.5 a4 |

@@ -11,6 +11,8 @@ const REMEMBERED_MS = 6 * 3600 * 1000;
 export interface GuestHub {
   /** Telewizor zmienił widok: goście idą za nim, jeśli ma dla nich stronę. */
   syncGuestApp(): void;
+  /** Co `/gra` pokazuje teraz gościom. */
+  guestAppPayload(): GuestAppInfo;
   events: EventFamily;
 }
 
@@ -69,5 +71,5 @@ export function createGuestHub(
     });
   };
 
-  return { syncGuestApp, events };
+  return { syncGuestApp, guestAppPayload, events };
 }

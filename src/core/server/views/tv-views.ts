@@ -1,7 +1,7 @@
 import type { ScreenMode, ScreenStatePayload, ScreenSwitchPayload } from '../../common/views.ts';
 import type { Core } from '../core.ts';
 import type { FirstSteps } from '../first-steps.ts';
-import type { Connection, EventFamily } from '../hub.ts';
+import { type Connection, type EventFamily, guarded } from '../hub.ts';
 import { isLoopbackAddr } from '../operator.ts';
 import type { GameModes } from './game-mode.ts';
 import { createGuestHub, type GuestHub } from './guest-hub.ts';
@@ -36,9 +36,9 @@ export function createTvViews(
     guestHub.syncGuestApp();
     if (view.gameMode) gameModes.setGameMode(view.gameMode, 'screen_switch');
     musicFrames.hideGraphic();
+    // Gra, która się potknie, nie zatrzyma telewizora na poprzednim widoku.
     for (const each of views) {
-      if (each === view) each.enter?.(resume);
-      else each.elsewhere?.();
+      guarded(`widoku ${each.mode}`, () => (each === view ? each.enter?.(resume) : each.elsewhere?.()));
     }
     io.emit('screen_switch', switchPayload());
     view.entered?.();

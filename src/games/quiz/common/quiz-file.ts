@@ -1,3 +1,7 @@
+import type { ShipPlacement } from '../../../ui/common/ships-board.ts';
+
+export type { ShipPlacement };
+
 /** Plik quizu: `quizzes/<nazwa>.json`. Edytory go piszą, silnik czyta, pakiety przenoszą. */
 
 export const QUESTION_TYPES = [
@@ -61,13 +65,6 @@ export interface QuizQuestion {
 
   bgMusic?: string;
   photos?: QuizPhoto[];
-}
-
-export interface ShipPlacement {
-  row: number;
-  col: number;
-  size: number;
-  vertical: boolean;
 }
 
 /** Podpis stoi w `label` (głosowanie na zdjęcia) albo w `desc` (mistrzostwa). */

@@ -1,4 +1,4 @@
-import type { TemplateResult } from 'lit';
+import type { nothing, TemplateResult } from 'lit';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import type { UpdateStatePayload } from '../../common/state.ts';
 
@@ -12,6 +12,10 @@ export type TvState = Readonly<Partial<UpdateStatePayload>>;
 export interface Scene {
   /** Staje się `data-scene` na `body`. */
   name: string;
+  /** Raz, przy wczytaniu strony: własne zdarzenia sceny. */
+  start?(tv: Tv): void;
+  /** Każdy nowy stan, także cudzej sceny, zanim wybierze się scenę. */
+  follow?(state: TvState, tv: Tv): void;
   fits(state: TvState, tv: Tv): boolean;
   view(state: TvState, tv: Tv): TemplateResult;
   /** Scena się pojawia: dźwięk, animacja wejścia. `before` to poprzedni stan, także innej sceny. */
@@ -21,6 +25,13 @@ export interface Scene {
   leave?(tv: Tv): void;
 }
 
+/** Rysuje się w każdej scenie, pod nią albo nad nią (decyduje jej własny `z-index`). */
+export interface Overlay {
+  name: string;
+  start?(tv: Tv): void;
+  view(state: TvState, tv: Tv): TemplateResult | typeof nothing;
+}
+
 /** Wszystko, czego scena potrzebuje poza stanem. */
 export interface Tv {
   readonly connection: Connection;
@@ -28,7 +39,11 @@ export interface Tv {
   readonly codes: JoinCodes;
   /** Strona stoi w ramce programu na telewizorze, więc nie ma własnych przycisków. */
   readonly inTvShell: boolean;
-  /** Rysuje jeszcze raz z tego samego stanu, np. po kroku animacji. */
+  /** Tę samą stronę prowadzi teraz Party Quiz. */
+  readonly party: boolean;
+  /** Odblokowuje dźwięk i prosi o pełny ekran, tak jak pierwsze dotknięcie. */
+  initAudioContext(): void;
+  /** Rysuje jeszcze raz z tego samego stanu, np. po kroku animacji; scena może się przy tym zmienić. */
   redraw(): void;
 }
 
@@ -46,6 +61,9 @@ export interface JoinCodes {
 export interface TvSound {
   /** Efekt `/uploads/sfx/<name>.mp3`. */
   playSFX(name: string): void;
+  /** Nazwa efektu, który gra albo zaraz zagra. */
+  readonly playingSFX: string | undefined;
+  /** Ten sam utwór, gdy już gra, zatrzymuje. */
   playMusic(url: string): void;
   playClock(): void;
   stopClock(): void;

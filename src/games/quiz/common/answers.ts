@@ -1,0 +1,109 @@
+import type { QuizAnswer, QuizGame, QuizPlayer } from './game.ts';
+import { wordsForLetters } from './letters.ts';
+import { calculatePoints, eliminate, givePoints } from './points.ts';
+import { kindRules } from './question-kinds.ts';
+import type { QuizQuestion } from './quiz-file.ts';
+import { ANSWER_LETTERS } from './state.ts';
+
+/** Odpowiedź z telefonu po odczytaniu pól: każde nadaje się do użycia albo go nie ma. */
+export interface GivenAnswer {
+  index?: number;
+  value?: number;
+  text?: string | string[];
+}
+
+/** Co po odpowiedzi wysłać od razu; stan i tak idzie do wszystkich. */
+export interface AnswerNews {
+  stats?: boolean;
+  teams?: boolean;
+  player?: boolean;
+}
+
+/** Liczy się pierwsza odpowiedź, którą da się przyjąć; `null` znaczy, że tej nie przyjęto. */
+export function takeAnswer(
+  game: QuizGame,
+  player: QuizPlayer,
+  given: GivenAnswer,
+  now: number,
+): AnswerNews | null {
+  const question = game.state.activeQuestion;
+  if (!question || player.eliminated || player.answers.has(question.id)) return null;
+  if (!kindRules(question.type).takesAnswers) return null;
+  if (question.type === 'OPEN') {
+    return takeWords(game, player, question, typeof given.text === 'string' ? given.text.trim() : '');
+  }
+  if (question.type === 'LETTER') {
+    return takeWords(game, player, question, letterAnswer(game, player, question, given));
+  }
+  if (question.type === 'ESTIMATION') {
+    if (given.value === undefined) return null;
+    player.answers.set(question.id, given.value);
+    return {};
+  }
+  return given.index === undefined ? null : takeChoice(game, player, question, given.index, now);
+}
+
+function letterAnswer(
+  { state: { letterGame } }: QuizGame,
+  player: QuizPlayer,
+  question: QuizQuestion,
+  given: GivenAnswer,
+): QuizAnswer {
+  const letters = letterGame?.questionId === question.id && letterGame.playerLetters[player.socketId];
+  if (!letters) return '';
+  const words = wordsForLetters(given.text, letters) ?? [];
+  return letters.length === 1 ? (words[0] ?? '') : words;
+}
+
+/** Słownika nie ma: każde słowo jest warte tyle samo. */
+function takeWords(
+  game: QuizGame,
+  player: QuizPlayer,
+  question: QuizQuestion,
+  words: QuizAnswer,
+): AnswerNews | null {
+  if (typeof words !== 'number' && words.length === 0) return null;
+  player.answers.set(question.id, words);
+  givePoints(game, player, 100);
+  player.correctAnswersCount++;
+  return { teams: true, player: true };
+}
+
+function takeChoice(
+  game: QuizGame,
+  player: QuizPlayer,
+  question: QuizQuestion,
+  index: number,
+  now: number,
+): AnswerNews {
+  const { state } = game;
+  const responseTime =
+    state.questionStartTime === null ? 0 : Math.floor((now - state.questionStartTime) / 1000);
+  player.answers.set(question.id, index);
+  const letter = ANSWER_LETTERS[index];
+  if (letter) state.stats[letter] = (state.stats[letter] ?? 0) + 1;
+
+  const { points, isCorrect } = calculatePoints(question, index, responseTime, state.quizOptions);
+  if (question.elimination && !isCorrect) {
+    eliminate(player);
+    return { stats: true, teams: true, player: true };
+  }
+  if (question.speedrun && isCorrect) {
+    state.speedrunQueue.push({ socketId: player.socketId, responseTime });
+    return { stats: true };
+  }
+  givePoints(game, player, points);
+  if (isCorrect) player.correctAnswersCount++;
+  return { stats: true, teams: !question.speedrun, player: true };
+}
+
+/** Po tej odpowiedzi nie ma na kogo czekać. W pytaniu na literę liczą się ci, którzy ją dostali i są. */
+export function haveAllParticipatingPlayersAnswered({ state, players }: QuizGame): boolean {
+  const question = state.activeQuestion;
+  if (!question) return false;
+  const answered = (player: QuizPlayer) => player.answers.has(question.id);
+  if (question.type !== 'LETTER') return players.size > 0 && [...players.values()].every(answered);
+  const dealt = state.letterGame?.gameStarted ? Object.keys(state.letterGame.playerLetters) : [];
+  const present = dealt.flatMap((id) => players.get(id) ?? []);
+  return present.length > 0 && present.every(answered);
+}

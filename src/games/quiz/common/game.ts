@@ -1,0 +1,145 @@
+import type { AnswerStats, QuizTeams, TeamLetter, UpdateStatePayload } from './state.ts';
+
+/** Numer wybranej odpowiedzi, oszacowanie, słowo albo dwa słowa na litery. */
+export type QuizAnswer = number | string | string[];
+
+export interface QuizPlayer {
+  /** Bieżące połączenie; zmienia się, gdy telefon wraca. */
+  socketId: string;
+  nick: string;
+  score: number;
+  /** Odpowiedzi pod numerami pytań; brak wpisu znaczy, że gracz nie odpowiedział. */
+  answers: Map<string, QuizAnswer>;
+  correctAnswersCount: number;
+  team: TeamLetter | null;
+  eliminated: boolean;
+  /** Pytania, których punktów nie wolno już ani dodać, ani zabrać drugi raz. */
+  settled: Set<string>;
+}
+
+/** Pola, które silnik przechowuje; resztę wiadomości liczy przy wysyłaniu. */
+type StoredField =
+  | 'type'
+  | 'quizTitle'
+  | 'loadStamp'
+  | 'questions'
+  | 'activeQuestionIndex'
+  | 'activeQuestion'
+  | 'showStats'
+  | 'showCorrect'
+  | 'stats'
+  | 'timeLeft'
+  | 'duration'
+  | 'winners'
+  | 'podiumStep'
+  | 'leaderboard'
+  | 'questionStartTime'
+  | 'quizOptions'
+  | 'teamBattleMode'
+  | 'showQROnPhones'
+  | 'showPlayersWithQR'
+  | 'showZarazZaczynamy'
+  | 'sendImagesToPhones'
+  | 'teams'
+  | 'speedrunQueue'
+  | 'playoff'
+  | 'letterGame'
+  | 'thanksScreen';
+export type QuizGameState = Pick<UpdateStatePayload, StoredField>;
+
+/** Cała gra w pamięci serwera. Reguły dostają ją i zmieniają na miejscu. */
+export interface QuizGame {
+  readonly state: QuizGameState;
+  /** Gracze z otwartym połączeniem, w kolejności dołączania. */
+  readonly players: Map<string, QuizPlayer>;
+  /** Ci, którzy zniknęli przed chwilą, pod numerem dawnego połączenia. */
+  readonly pendingDisconnects: Map<string, { player: QuizPlayer; disconnectTime: number }>;
+  /** Ci, którzy wyszli z punktami, pod nickiem: zostają w rankingu. */
+  readonly disconnectedPlayersWithScore: Map<string, QuizPlayer>;
+  /** Oszacowania liczą się raz na otwarcie pytania: potem widać już dobrą wartość. */
+  estimationScored: boolean;
+  /** Rozdane miejsca speedrunu: kto odpowiedział tuż po czasie, nie jest znów pierwszy. */
+  speedrunPlaces: number;
+}
+
+export const noTeams = (): QuizTeams => ({ A: { name: '', score: 0 }, B: { name: '', score: 0 } });
+export const noVotes = (): AnswerStats => ({ A: 0, B: 0, C: 0, D: 0, E: 0 });
+
+const noQuestion = () => ({
+  activeQuestionIndex: -1,
+  activeQuestion: null,
+  showStats: false,
+  showCorrect: false,
+  stats: {},
+  timeLeft: 0,
+  questionStartTime: null,
+  speedrunQueue: [],
+  playoff: null,
+  letterGame: null,
+});
+
+export function newGame(now: number): QuizGame {
+  return {
+    state: {
+      type: 'IDLE',
+      quizTitle: 'Tramvela Quiz',
+      loadStamp: now,
+      questions: [],
+      ...noQuestion(),
+      duration: 30,
+      winners: [],
+      podiumStep: 0,
+      leaderboard: [],
+      quizOptions: { disableTimePoints: false },
+      teamBattleMode: false,
+      showQROnPhones: false,
+      showPlayersWithQR: false,
+      showZarazZaczynamy: false,
+      sendImagesToPhones: true,
+      teams: noTeams(),
+      thanksScreen: null,
+    },
+    players: new Map(),
+    pendingDisconnects: new Map(),
+    disconnectedPlayersWithScore: new Map(),
+    estimationScored: false,
+    speedrunPlaces: 0,
+  };
+}
+
+export const newPlayer = (socketId: string, nick: string): QuizPlayer => ({
+  socketId,
+  nick,
+  score: 0,
+  answers: new Map(),
+  correctAnswersCount: 0,
+  team: null,
+  eliminated: false,
+  settled: new Set(),
+});
+
+/** Nowy quiz: nick i drużyna zostają, reszta od zera. */
+export function startFromZero(player: QuizPlayer): void {
+  player.score = 0;
+  player.answers.clear();
+  player.correctAnswersCount = 0;
+  player.eliminated = false;
+  player.settled.clear();
+}
+
+/** Zmienia kilka pól naraz; `Object.assign` przyjąłby też pole, którego nie ma. */
+export const change = ({ state }: QuizGame, fields: Partial<QuizGameState>): void => {
+  Object.assign(state, fields);
+};
+
+/** Żadne pytanie nie trwa i nic po nim nie zostaje. */
+export function clearQuestion(game: QuizGame): void {
+  change(game, noQuestion());
+  game.estimationScored = false;
+  game.speedrunPlaces = 0;
+}
+
+/** Zapamiętane odpowiedzi telefonów przestają się liczyć; dwa wczytania w tej samej chwili też się różnią. */
+export function stampLoad({ state }: QuizGame, now: number): void {
+  state.loadStamp = Math.max(now, state.loadStamp + 1);
+}

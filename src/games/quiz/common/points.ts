@@ -1,0 +1,132 @@
+import type { QuizGame, QuizPlayer } from './game.ts';
+import type { QuizQuestion } from './quiz-file.ts';
+import type { TeamLetter } from './state.ts';
+
+const FULL_POINTS = 100;
+/** Miejsca od pierwszego; dalsze dostają po 50. */
+const SPEEDRUN_POINTS = [1000, 900, 800, 700, 600, 500, 400, 300, 200, 100];
+const POLL_TYPES = ['HOT_OR_NOT', 'VOTE', 'VOTE_IMG'];
+
+type Options = { disableTimePoints: boolean };
+
+/** Premia 0 do 100. Kolejność działań ma znaczenie: ułamki dwójkowe dają tu 57, a nie 58. */
+export function calcTimeBonus(
+  { time }: Pick<QuizQuestion, 'time'>,
+  responseTime: number,
+  { disableTimePoints }: Options,
+): number {
+  if (disableTimePoints) return 0;
+  const seconds = Number(time) || 30;
+  return Math.floor((Math.max(0, seconds - responseTime) / seconds) * 100);
+}
+
+export function correctAnswers({ correct }: Pick<QuizQuestion, 'correct'>): readonly number[] {
+  if (Array.isArray(correct)) return correct;
+  return correct === undefined || correct === null || correct === -1 ? [] : [correct];
+}
+
+export function calculatePoints(
+  question: QuizQuestion,
+  answerIndex: number,
+  responseTime: number,
+  options: Options,
+): { points: number; isCorrect: boolean } {
+  const correct = correctAnswers(question);
+  const isCorrect = correct.includes(answerIndex);
+  if (question.speedrun) return { points: 0, isCorrect };
+  // Sonda: każdy głos jest dobry.
+  if (correct.length === 0 && POLL_TYPES.includes(question.type)) {
+    return { points: FULL_POINTS, isCorrect: true };
+  }
+  return { points: isCorrect ? FULL_POINTS + calcTimeBonus(question, responseTime, options) : 0, isCorrect };
+}
+
+/** Punkty mniejszej drużyny liczą się tyle razy, ile razy jest mniejsza. */
+export function getTeamBalanceMultiplier(game: QuizGame, team: TeamLetter | null): number {
+  if (!game.state.teamBattleMode || !team) return 1;
+  const { A, B } = teamSizes(game);
+  const ratio = Math.max(A, B) / Math.min(A, B);
+  if (A === 0 || B === 0 || ratio <= 1) return 1;
+  return team === (A <= B ? 'A' : 'B') ? ratio : 1;
+}
+
+export function teamSizes({ players }: Pick<QuizGame, 'players'>): Record<TeamLetter, number> {
+  const sizes = { A: 0, B: 0 };
+  for (const { team } of players.values()) if (team) sizes[team]++;
+  return sizes;
+}
+
+/** Dodaje punkty graczowi i jego drużynie; ujemne zabiera. */
+export function givePoints(game: QuizGame, player: QuizPlayer, points: number): void {
+  player.score += points;
+  if (game.state.teamBattleMode && player.team) {
+    game.state.teams[player.team].score += points * getTeamBalanceMultiplier(game, player.team);
+  }
+}
+
+/** Ci, którym trzeba wysłać nowy wynik; `null`, gdy nie było czego rozliczać. */
+type Paid = QuizPlayer[] | null;
+
+export function applySpeedrunScoring(game: QuizGame): Paid {
+  const queue = game.state.speedrunQueue;
+  if (queue.length === 0) return null;
+  game.state.speedrunQueue = [];
+  const paid: QuizPlayer[] = [];
+  for (const { socketId } of queue.sort((one, other) => one.responseTime - other.responseTime)) {
+    const points = SPEEDRUN_POINTS[game.speedrunPlaces] ?? 50;
+    // Miejsce gracza, który wyszedł, i tak jest zajęte.
+    game.speedrunPlaces++;
+    const player = game.players.get(socketId);
+    if (!player) continue;
+    givePoints(game, player, points);
+    player.correctAnswersCount++;
+    paid.push(player);
+  }
+  return paid;
+}
+
+export function estimationPoints(value: number, correctValue: number): number {
+  const distance = Math.abs(value - correctValue);
+  const scale = Math.max(Math.abs(correctValue), 1);
+  return Math.max(0, Math.round(100 * (1 - (2 * distance) / scale)));
+}
+
+export function applyEstimationScoring(game: QuizGame): Paid {
+  const question = game.state.activeQuestion;
+  const correctValue = question?.type === 'ESTIMATION' ? estimationTarget(question) : null;
+  if (!question || correctValue === null || game.estimationScored) return null;
+  game.estimationScored = true;
+  const paid: QuizPlayer[] = [];
+  for (const player of game.players.values()) {
+    const value = player.answers.get(question.id);
+    if (typeof value !== 'number' || player.settled.has(question.id)) continue;
+    const points = estimationPoints(value, correctValue);
+    givePoints(game, player, points);
+    if (points > 0) player.correctAnswersCount++;
+    player.settled.add(question.id);
+    paid.push(player);
+  }
+  return paid;
+}
+
+/** Plik może mieć liczbę zapisaną jako tekst. */
+export function estimationTarget({ correctValue }: Pick<QuizQuestion, 'correctValue'>): number | null {
+  const target = Number.parseFloat(String(correctValue));
+  return Number.isFinite(target) ? target : null;
+}
+
+/** Kto nie odpowiedział na czas, odpada z zerem. Zwraca tych, którzy właśnie odpadli. */
+export function checkEliminationNoAnswer({ state, players }: QuizGame): QuizPlayer[] {
+  const question = state.activeQuestion;
+  if (!question?.elimination || state.timeLeft !== 0) return [];
+  const silent = [...players.values()].filter(
+    (player) => !player.eliminated && !player.answers.has(question.id),
+  );
+  for (const player of silent) eliminate(player);
+  return silent;
+}
+
+export function eliminate(player: QuizPlayer): void {
+  player.eliminated = true;
+  player.score = 0;
+}

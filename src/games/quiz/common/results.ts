@@ -1,0 +1,42 @@
+import type { QuizGame, QuizPlayer } from './game.ts';
+import type { LeaderboardEntry, PodiumTeamEntry } from './state.ts';
+
+const SHOWN = 10;
+const ON_PODIUM = 3;
+
+/** Dziesięciu najlepszych, po jednym wierszu na nick, także ci, którzy wyszli z punktami. */
+export function calculateLeaderboard({
+  state,
+  players,
+  pendingDisconnects,
+  disconnectedPlayersWithScore,
+}: QuizGame): LeaderboardEntry[] {
+  const totalQuestions = state.questions.filter(({ type }) => type === 'QUIZ' || type === 'MUSIC').length;
+  const isHere = (player: QuizPlayer) => players.has(player.socketId);
+  const best = new Map<string, QuizPlayer>();
+  const gone = [...pendingDisconnects.values()].map(({ player }) => player);
+  for (const player of [...players.values(), ...gone, ...disconnectedPlayersWithScore.values()]) {
+    const kept = best.get(player.nick);
+    const replaces = !kept || (isHere(player) === isHere(kept) ? player.score > kept.score : isHere(player));
+    // `Map` zostawia nickowi jego dawne miejsce, a od miejsca zależy kolejność przy remisie.
+    if (replaces) best.set(player.nick, player);
+  }
+  return [...best.values()]
+    .sort((one, other) => other.score - one.score)
+    .slice(0, SHOWN)
+    .map(({ nick, score, correctAnswersCount }) => ({
+      nick,
+      score,
+      correctCount: correctAnswersCount,
+      totalQuestions,
+    }));
+}
+
+export function podiumWinners(game: QuizGame): (LeaderboardEntry | PodiumTeamEntry)[] {
+  const { teamBattleMode, teams } = game.state;
+  if (!teamBattleMode) return calculateLeaderboard(game).slice(0, ON_PODIUM);
+  return [
+    { name: teams.A.name || 'Team A', score: teams.A.score },
+    { name: teams.B.name || 'Team B', score: teams.B.score },
+  ].sort((one, other) => other.score - one.score);
+}

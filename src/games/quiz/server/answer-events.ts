@@ -1,0 +1,37 @@
+import type { EventFamily } from '../../../core/server/hub.ts';
+import { readList, readNumber, readText, type UnknownRecord } from '../../../core/server/read.ts';
+import { type GivenAnswer, haveAllParticipatingPlayersAnswered, takeAnswer } from '../common/answers.ts';
+import { votePlayoff } from '../common/playoff.ts';
+import type { Engine } from './engine.ts';
+
+/** Strona przyjmuje 80 znaków. */
+const LONGEST_TEXT = 400;
+
+export const answerEvents =
+  ({ game, broadcastState, ...engine }: Engine): EventFamily =>
+  ({ on, id }) => {
+    on('send_answer', (payload) => {
+      const player = game.players.get(id);
+      if (!player || player.eliminated) return;
+      if (game.state.playoff) {
+        if (votePlayoff(game, id, (payload as UnknownRecord).index)) broadcastState();
+        return;
+      }
+      const taken = takeAnswer(game, player, readAnswer(payload as UnknownRecord), Date.now());
+      if (!taken) return;
+      if (taken.stats) engine.sendStats();
+      if (taken.teams) engine.sendTeamScores();
+      if (taken.player) engine.sendPlayerScore(player);
+      broadcastState();
+      if (haveAllParticipatingPlayersAnswered(game)) engine.endQuestionAndShowStats();
+    });
+  };
+
+function readAnswer({ index, value, text }: UnknownRecord): GivenAnswer {
+  const words = readList(text)?.slice(0, 10);
+  return {
+    index: Number.isInteger(index) ? (index as number) : undefined,
+    value: readNumber(value),
+    text: words ? words.map((word) => readText(word, LONGEST_TEXT) ?? '') : readText(text, LONGEST_TEXT),
+  };
+}

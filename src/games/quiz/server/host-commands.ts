@@ -1,0 +1,155 @@
+import type { FirstSteps } from '../../../core/server/first-steps.ts';
+import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import { isLoopbackAddr } from '../../../core/server/operator.ts';
+import { readInteger, readNumber, readRecord, readText } from '../../../core/server/read.ts';
+import type { Volumes } from '../../../core/server/volumes.ts';
+import type { IntroMusic } from '../common/events.ts';
+import { change } from '../common/game.ts';
+import { endPlayoff, startPlayoff } from '../common/playoff.ts';
+import { calculateLeaderboard, podiumWinners } from '../common/results.ts';
+import type { Engine } from './engine.ts';
+import { getQuizFiles } from './quiz-files.ts';
+
+/** Polecenia prowadzącego; drużyny, kody i koniec gry stoją w `session.ts`. */
+export const hostCommands =
+  (engine: Engine, firstSteps: FirstSteps, volumes: Volumes): EventFamily =>
+  (connection) => {
+    panelArrives(engine, firstSteps, connection);
+    questions(engine, connection);
+    scenes(engine, connection);
+    playoff(engine, connection);
+    music(engine, volumes, connection);
+  };
+
+function panelArrives(engine: Engine, firstSteps: FirstSteps, { on, socket }: Connection) {
+  on('admin_login', (panel) => {
+    const isComputer = readRecord(panel)?.isComputer === true;
+    socket.join('admin_room');
+    if (!isComputer && !isLoopbackAddr(socket.handshake.address)) firstSteps.markFirstStep('admin');
+    for (const extension of engine.extensions) extension.hostArrived?.();
+    socket.emit('files_list', getQuizFiles(engine.core.places.quizzesDir));
+    if (isComputer) socket.emit('admin_from_computer_confirmed');
+    engine.broadcastStateImmediate();
+  });
+  on('quiz_set_bg_viz', engine.setBgViz);
+}
+
+function questions(engine: Engine, { on, socket }: Connection) {
+  on('admin_load_quiz', (typed) => {
+    const filename = readText(typed) ?? '';
+    const quiz = engine.loadQuiz(filename);
+    if (!quiz) {
+      socket.emit('quiz_error', 'Plik jest pusty');
+      return;
+    }
+    socket.emit('quiz_loaded', { filename, questions: quiz.questions, options: quiz.options });
+    engine.broadcastState();
+  });
+  on('admin_start_question', (wanted) => {
+    const choice = readRecord(wanted);
+    const index = readInteger(choice ? choice.index : wanted);
+    if (index !== undefined) engine.adminStartQuestionAtIndex(index, choice?.letterCount === 2 ? 2 : 1);
+  });
+  on('admin_start_letter_game', engine.startLetterGame);
+}
+
+/** Co telewizor i telefony pokazują między pytaniami i po nich. */
+function scenes(engine: Engine, { on, id, isOperator }: Connection) {
+  const { game, broadcastState, broadcastStateImmediate } = engine;
+  const { state } = game;
+
+  on('admin_show_stats', () => {
+    engine.settle();
+    change(game, { showStats: true, type: 'GAME_STATS', timeLeft: 0 });
+    broadcastStateImmediate();
+  });
+  on('admin_show_correct', () => {
+    engine.settle();
+    change(game, { showCorrect: true, showStats: false });
+    broadcastStateImmediate();
+  });
+  on('admin_show_leaderboard', () => {
+    engine.settle();
+    const leaderboard = calculateLeaderboard(game);
+    change(game, { type: 'LEADERBOARD', showStats: false, showCorrect: false, leaderboard });
+    broadcastStateImmediate();
+  });
+  on('admin_show_podium', () => {
+    engine.settle();
+    change(game, { winners: podiumWinners(game), type: 'PODIUM', podiumStep: 0 });
+    broadcastStateImmediate();
+  });
+  on('admin_podium_step', (step) => {
+    state.podiumStep = readNumber(step) ?? 0;
+    broadcastStateImmediate();
+  });
+  on('admin_show_thanks', () => {
+    if (!isOperator || game.players.has(id)) return;
+    state.type = 'THANKS';
+    broadcastState();
+  });
+  on('admin_idle', () => {
+    engine.settle();
+    state.type = 'IDLE';
+    broadcastState();
+  });
+  on('admin_intro', () => {
+    engine.cancelQuestionTimer();
+    state.type = 'INTRO';
+    broadcastState();
+  });
+  on('admin_toggle_zaraz', () => {
+    state.showZarazZaczynamy = !state.showZarazZaczynamy;
+    if (state.showZarazZaczynamy) state.showPlayersWithQR = false;
+    broadcastStateImmediate();
+  });
+  on('admin_toggle_send_images_to_phones', () => {
+    state.sendImagesToPhones = !state.sendImagesToPhones;
+    broadcastStateImmediate();
+  });
+}
+
+function playoff(engine: Engine, { on }: Connection) {
+  const { game, broadcastState } = engine;
+
+  on('admin_start_playoff', (typed) => {
+    engine.cancelQuestionTimer();
+    const word = readText(typed)?.trim();
+    if (!word) return;
+    const authors = startPlayoff(game, word).submitters.map(({ nick }) => nick);
+    console.log(
+      `🎤 Dogrywka: „${word}”`,
+      authors.length > 0 ? `(${authors.length}: ${authors.join(', ')})` : '',
+    );
+    broadcastState();
+  });
+  on('admin_end_playoff', () => {
+    const losers = endPlayoff(game);
+    for (const player of losers ?? []) {
+      const gone = game.players.has(player.socketId) ? '' : ' (rozłączony)';
+      console.log(`🎤 Dogrywka: ${player.nick}${gone} traci punkty, zostaje ${player.score}`);
+      engine.sendPlayerScore(player);
+    }
+    if (losers) engine.sendTeamScores();
+    broadcastState();
+  });
+}
+
+function music({ core: { io }, game }: Engine, volumes: Volumes, { on }: Connection) {
+  on('admin_repeat_music', () => {
+    const question = game.state.activeQuestion;
+    const isMusic = question?.type === 'MUSIC' || question?.type === 'M';
+    if (isMusic && question.audio) io.emit('admin_repeat_music', question.audio);
+  });
+  on('admin_play_intro_music', (typed) => {
+    const wanted = readRecord(typed) ?? {};
+    const chosen = Object.keys(wanted).length > 0;
+    io.emit('admin_play_intro_music', chosen ? (wanted as unknown as IntroMusic) : { volume: 70 });
+  });
+  on('admin_stop_music', () => {
+    io.emit('admin_stop_music');
+  });
+  on('admin_set_master_volume', (percent) => {
+    volumes.setGamesVolume(Number.parseInt(String(percent), 10) / 100);
+  });
+}

@@ -1,0 +1,30 @@
+import { atMostEvery } from '../../../core/server/broadcast.ts';
+import type { Core } from '../../../core/server/core.ts';
+import type { QuizGame, QuizPlayer } from '../common/game.ts';
+
+/** Małe wiadomości, które nie czekają na cały stan. */
+export interface QuizNews {
+  updateUsersCount(): void;
+  sendPlayerScore(player: QuizPlayer): void;
+  sendStats(): void;
+  sendTeamScores(): void;
+}
+
+/**
+ * Każda idzie do wszystkich, a 500 odpowiedzi w sekundę razy 500 telefonów zatyka serwer na kilkanaście
+ * sekund i zajmuje całe Wi-Fi. Pojedyncza odpowiedź i tak dociera od razu.
+ */
+export const NEWS_GAP_MS = 200;
+
+export function createNews({ io }: Core, { state, players }: QuizGame): QuizNews {
+  const count = atMostEvery(NEWS_GAP_MS, () => io.emit('users_count', players.size));
+  const stats = atMostEvery(NEWS_GAP_MS, () => io.emit('stats_update', state.stats));
+  const teams = atMostEvery(NEWS_GAP_MS, () => io.emit('update_team_scores', state.teams));
+  return {
+    updateUsersCount: count.request,
+    sendPlayerScore: ({ socketId, score, correctAnswersCount }) =>
+      io.to(socketId).emit('player_score_update', { score, correctCount: correctAnswersCount }),
+    sendStats: stats.request,
+    sendTeamScores: teams.request,
+  };
+}

@@ -1,0 +1,160 @@
+import type { Core } from '../../../core/server/core.ts';
+import { change, clearQuestion, noVotes, type QuizGame, stampLoad, startFromZero } from '../common/game.ts';
+import { dealLetters } from '../common/letters.ts';
+import { applyEstimationScoring, applySpeedrunScoring, checkEliminationNoAnswer } from '../common/points.ts';
+import { kindRules, questionSeconds } from '../common/question-kinds.ts';
+import type { QuizQuestion } from '../common/quiz-file.ts';
+import type { QuizExtension } from './extension.ts';
+import type { QuizNews } from './news.ts';
+import { loadQuestions, type StoredQuiz } from './quiz-files.ts';
+import type { StateMessage } from './state-message.ts';
+
+export interface QuestionFlow {
+  /** `null`, gdy w pliku nie ma pytań; trwający quiz zostaje wtedy, jak był. */
+  loadQuiz(fileName: string): StoredQuiz | null;
+  adminStartQuestionAtIndex(index: number, letterCount?: number): void;
+  startLetterGame(wantedCount: unknown): void;
+  endQuestionAndShowStats(): void;
+  /** Prowadzący idzie dalej: zegar staje, a punkty, które czekały, są rozdane. */
+  settle(): void;
+  cancelQuestionTimer(): void;
+  /** Pytanie schodzi, zanim przyjdzie następne albo nic. */
+  closeQuestion(next: QuizQuestion | null): void;
+}
+
+export function createQuestionFlow(
+  { places, onClose }: Core,
+  game: QuizGame,
+  extensions: readonly QuizExtension[],
+  { broadcastState, broadcastStateImmediate }: StateMessage,
+  news: QuizNews,
+): QuestionFlow {
+  const { state, players } = game;
+  let questionTimer: NodeJS.Timeout | undefined;
+  const cancelQuestionTimer = () => clearTimeout(questionTimer);
+  onClose(cancelQuestionTimer);
+
+  function loadQuiz(fileName: string): StoredQuiz | null {
+    const quiz = loadQuestions(places.quizzesDir, fileName, Date.now());
+    if (quiz.questions.length === 0) return null;
+    cancelQuestionTimer();
+    closeQuestion(null);
+    clearQuestion(game);
+    stampLoad(game, Date.now());
+    state.questions = quiz.questions;
+    state.quizOptions = { disableTimePoints: Boolean(quiz.options.disableTimePoints) };
+    state.quizTitle = fileName.replace('.json', '').toUpperCase();
+    state.thanksScreen = quiz.thanksScreen;
+    state.type = 'INTRO';
+    state.teams.A.score = 0;
+    state.teams.B.score = 0;
+    game.pendingDisconnects.clear();
+    game.disconnectedPlayersWithScore.clear();
+    for (const player of players.values()) {
+      startFromZero(player);
+      news.sendPlayerScore(player);
+    }
+    for (const extension of extensions) extension.quizLoaded?.();
+    return quiz;
+  }
+
+  function closeQuestion(next: QuizQuestion | null) {
+    const type = state.activeQuestion?.type;
+    for (const extension of extensions) {
+      if (type !== undefined && extension.questionType === type) extension.close?.(next);
+    }
+  }
+
+  function adminStartQuestionAtIndex(index: number, letterCount = 1) {
+    const question = state.questions[index];
+    if (!question) return;
+    cancelQuestionTimer();
+    settlePoints();
+    closeQuestion(question);
+    clearQuestion(game);
+
+    const seconds = questionSeconds(question);
+    const { startsAtOnce } = kindRules(question.type);
+    change(game, {
+      type: 'GAME',
+      showPlayersWithQR: false,
+      showZarazZaczynamy: false,
+      activeQuestionIndex: index,
+      activeQuestion: question,
+      stats: noVotes(),
+      duration: seconds,
+    });
+    if (startsAtOnce) startClock(question, seconds);
+    if (question.type === 'LETTER') {
+      state.letterGame = { questionId: question.id, letterCount, playerLetters: {}, gameStarted: false };
+    }
+    for (const extension of extensions) {
+      if (extension.questionType === question.type) extension.open?.(question);
+    }
+    broadcastStateImmediate();
+  }
+
+  function startClock(question: QuizQuestion, seconds: number) {
+    state.timeLeft = seconds;
+    state.duration = seconds;
+    state.questionStartTime = Date.now();
+    if (seconds <= 0 || state.quizOptions.disableTimePoints || !kindRules(question.type).endsByTimer) return;
+    questionTimer = setTimeout(endQuestionAndShowStats, seconds * 1000);
+  }
+
+  function startLetterGame(wantedCount: unknown) {
+    const { activeQuestion, letterGame } = state;
+    if (activeQuestion?.type !== 'LETTER' || !letterGame || letterGame.gameStarted) {
+      console.warn('⚠️ Nie ma pytania, które czeka na litery');
+      return;
+    }
+    if (wantedCount === 1 || wantedCount === 2) letterGame.letterCount = wantedCount;
+    letterGame.playerLetters = dealLetters([...players.keys()], letterGame.letterCount, Math.random);
+    letterGame.gameStarted = true;
+    startClock(activeQuestion, questionSeconds(activeQuestion));
+    broadcastStateImmediate();
+  }
+
+  function endQuestionAndShowStats() {
+    cancelQuestionTimer();
+    if (extensions.some((extension) => extension.holdsScene?.())) {
+      broadcastStateImmediate();
+      return;
+    }
+    state.timeLeft = 0;
+    settle();
+    // Spóźniona odpowiedź nie cofa telewizora z rankingu ani z pokazanej odpowiedzi.
+    if (state.type === 'GAME' && !state.showCorrect) {
+      state.showStats = true;
+      state.type = 'GAME_STATS';
+    }
+    broadcastState();
+  }
+
+  function settle() {
+    cancelQuestionTimer();
+    settlePoints();
+    const out = checkEliminationNoAnswer(game);
+    for (const player of out) news.sendPlayerScore(player);
+    if (out.length > 0) news.sendTeamScores();
+  }
+
+  /** Punkty, które czekały na komplet odpowiedzi. */
+  function settlePoints() {
+    for (const paid of [applySpeedrunScoring(game), applyEstimationScoring(game)]) {
+      if (!paid) continue;
+      for (const player of paid) news.sendPlayerScore(player);
+      news.sendTeamScores();
+    }
+  }
+
+  return {
+    loadQuiz,
+    adminStartQuestionAtIndex,
+    startLetterGame,
+    endQuestionAndShowStats,
+    settle,
+    cancelQuestionTimer,
+    closeQuestion,
+  };
+}

@@ -1,0 +1,123 @@
+import type { GameSocket } from '../../../core/server/core.ts';
+import type { EventFamily } from '../../../core/server/hub.ts';
+import { readText } from '../../../core/server/read.ts';
+import { newPlayer, type QuizPlayer } from '../common/game.ts';
+import type { TeamLetter } from '../common/state.ts';
+import type { Engine } from './engine.ts';
+
+export const DISCONNECT_GRACE_PERIOD = 60_000;
+/** Strona przyjmuje 20 znaków; dłuższy nick wysłał ktoś obok niej, a widzą go wszyscy. */
+const LONGEST_NICK = 100;
+
+/** Miejsca graczy: telefon, który zgasł albo stracił sieć, siada z powrotem na swoim. */
+export function createSeats(engine: Engine): EventFamily {
+  const { core, game, extensions, broadcastState, emitStateToSocket, updateUsersCount } = engine;
+  const { io } = core;
+  const { players, pendingDisconnects, disconnectedPlayersWithScore } = game;
+  /** Każde otwarte połączenie, z oznaczeniem telefonu. */
+  const devices = new Map<string, string>();
+
+  function register(socket: GameSocket, nick: string) {
+    const twin = playerWithNick(nick, socket.id);
+    if (twin) {
+      const device = devices.get(socket.id);
+      if (!device || device !== devices.get(twin.socketId)) {
+        socket.emit('nick_taken', { nick });
+        return;
+      }
+      // Ten sam telefon wraca, a serwer nie zauważył jeszcze, że go nie było.
+      const left = twin.socketId;
+      leave(left);
+      io.sockets.sockets.get(left)?.disconnect();
+    }
+    const player = takeSeat(socket.id, nick);
+    updateUsersCount();
+    if (game.state.showPlayersWithQR) broadcastState();
+    engine.sendPlayerScore(player);
+    const mustChoose = game.state.teamBattleMode && !player.team;
+    emitStateToSocket(socket, mustChoose ? { type: 'TEAM_SELECTION', teamBattleMode: true } : {});
+  }
+
+  function playerWithNick(nick: string, exceptId: string): QuizPlayer | undefined {
+    const wanted = nick.toLowerCase();
+    return [...players.values()].find(
+      (player) => player.socketId !== exceptId && player.nick.toLowerCase() === wanted,
+    );
+  }
+
+  function takeSeat(socketId: string, nick: string): QuizPlayer {
+    const sitting = players.get(socketId);
+    if (sitting?.nick === nick) return sitting;
+    // Inny nick to inny gracz: punkty, na które czekał poprzedni, nie są jego.
+    if (sitting) dropFromQueue(socketId);
+
+    const returning =
+      [...pendingDisconnects.values()].find(({ player }) => player.nick === nick)?.player ??
+      disconnectedPlayersWithScore.get(nick);
+    const player = returning ?? newPlayer(socketId, nick);
+    const movedFrom = returning ? returning.socketId : null;
+    if (movedFrom !== null) {
+      pendingDisconnects.delete(movedFrom);
+      if (disconnectedPlayersWithScore.get(nick) === player) disconnectedPlayersWithScore.delete(nick);
+      player.socketId = socketId;
+    }
+    players.set(socketId, player);
+    if (movedFrom !== null) bringAlong(movedFrom, socketId);
+    for (const extension of extensions) extension.playerJoined?.(player, movedFrom);
+    return player;
+  }
+
+  function dropFromQueue(socketId: string) {
+    game.state.speedrunQueue = game.state.speedrunQueue.filter((entry) => entry.socketId !== socketId);
+  }
+
+  /** Wszystko, co runda trzyma pod numerem połączenia, idzie za graczem. */
+  function bringAlong(from: string, to: string) {
+    const { speedrunQueue, playoff, letterGame } = game.state;
+    for (const entry of [...speedrunQueue, ...(playoff?.submitters ?? [])]) {
+      if (entry.socketId === from) entry.socketId = to;
+    }
+    const letters = letterGame?.playerLetters[from];
+    if (!letterGame || !letters) return;
+    delete letterGame.playerLetters[from];
+    letterGame.playerLetters[to] = letters;
+    // Sam gracz dostaje stan zaraz potem; po restarcie routera wraca tak cała sala naraz.
+    broadcastState();
+  }
+
+  /** Wołane raz na połączenie: przez sieć albo przez przejęcie miejsca, które musi się skończyć od razu. */
+  function leave(socketId: string) {
+    if (!devices.delete(socketId)) return;
+    for (const extension of extensions) extension.connectionLeft?.(socketId);
+    const player = players.get(socketId);
+    if (!player) return;
+    const seat = { player, disconnectTime: Date.now() };
+    pendingDisconnects.set(socketId, seat);
+    players.delete(socketId);
+    updateUsersCount();
+    if (player.score > 0 || player.correctAnswersCount > 0) {
+      disconnectedPlayersWithScore.set(player.nick, player);
+    }
+    setTimeout(() => pendingDisconnects.delete(socketId), DISCONNECT_GRACE_PERIOD).unref();
+  }
+
+  return ({ on, onLeave, id, socket }) => {
+    devices.set(id, '');
+    onLeave(() => leave(id));
+    on('player_device', (tag) => {
+      if (devices.has(id)) devices.set(id, readText(tag, 40) ?? '');
+    });
+    on('register_player', (typed) => {
+      const nick = readText(typed)?.trim().slice(0, LONGEST_NICK).trim();
+      // Zdarzenie z połączenia, które właśnie przejął ten sam telefon.
+      if (nick && devices.has(id)) register(socket, nick);
+    });
+    on('player_join_team', (team) => {
+      const player = players.get(id);
+      if (!player) return;
+      player.team = team === 'A' || team === 'B' ? team : null;
+      socket.emit('team_selected', team as TeamLetter);
+      broadcastState();
+    });
+  };
+}

@@ -1,0 +1,141 @@
+import type { GameSocket } from '../../../core/server/core.ts';
+import type { EventFamily } from '../../../core/server/hub.ts';
+import type { Joining } from '../../../core/server/joining/joining.ts';
+import { readText } from '../../../core/server/read.ts';
+import type { GameModes } from '../../../core/server/views/game-mode.ts';
+import { change, clearQuestion, noTeams, stampLoad, startFromZero } from '../common/game.ts';
+import type { Engine } from './engine.ts';
+
+export interface Session {
+  /** Nowa strona trafia na quiz, którego od dawna nikt nie gra: telewizor nie może utknąć w pytaniu. */
+  resetOrphanedGameState: EventFamily;
+  /** Drużyny, kody na telefonach, reset i koniec gry. */
+  events: EventFamily;
+}
+
+export function createSession(engine: Engine, joining: Joining, gameModes: GameModes): Session {
+  const { core, game, extensions, broadcastState, broadcastStateImmediate } = engine;
+  const { io } = core;
+  const { state, players } = game;
+  joining.phoneCodesWanted = () => state.showQROnPhones;
+
+  function forgetPlayers() {
+    players.clear();
+    game.pendingDisconnects.clear();
+    game.disconnectedPlayersWithScore.clear();
+  }
+
+  function setTeams(asker: GameSocket, names: { teamA?: unknown; teamB?: unknown }) {
+    const teamA = readText(names.teamA)?.trim();
+    const teamB = readText(names.teamB)?.trim();
+    if (!teamA || !teamB) {
+      asker.emit('team_mode_error', { message: 'Nieprawidłowe nazwy drużyn' });
+      return;
+    }
+    state.teamBattleMode = true;
+    state.teams = { A: { name: teamA, score: 0 }, B: { name: teamB, score: 0 } };
+    for (const player of players.values()) player.team = null;
+    io.emit('team_mode_reset', { teamA, teamB });
+    for (const id of players.keys()) {
+      const socket = io.sockets.sockets.get(id);
+      if (socket) engine.emitStateToSocket(socket, { type: 'TEAM_SELECTION', teamBattleMode: true });
+    }
+    broadcastState();
+    asker.emit('team_mode_activated', { teamA, teamB });
+  }
+
+  function dropQuestion() {
+    engine.cancelQuestionTimer();
+    engine.closeQuestion(null);
+    clearQuestion(game);
+    stampLoad(game, Date.now());
+    change(game, { type: 'IDLE', leaderboard: [], winners: [], podiumStep: 0, teams: noTeams() });
+  }
+
+  function resetGame() {
+    console.log('🔄 PEŁNY RESET GRY - resetowanie wszystkiego...');
+    dropQuestion();
+    state.teamBattleMode = false;
+    for (const player of players.values()) {
+      startFromZero(player);
+      player.team = null;
+      io.to(player.socketId).emit('update_state', {
+        type: 'LOGIN',
+        quizTitle: state.quizTitle,
+        teamBattleMode: false,
+      });
+    }
+    const now = Date.now();
+    state.questions = state.questions.map((question) => ({
+      ...question,
+      id: `q_${now}_${Math.random().toString(36).slice(2, 7)}`,
+    }));
+    forgetPlayers();
+    for (const extension of extensions) extension.reset?.();
+    io.emit('game_reset');
+    io.emit('team_mode_reset', { teamA: '', teamB: '' });
+    engine.emitStateToAll({ type: 'LOGIN', teamBattleMode: false });
+    engine.updateUsersCount();
+    console.log('✅ Pełny reset gry zakończony');
+  }
+
+  async function endGame(asker: GameSocket) {
+    console.log('⛔ KONIEC GRY – muzyka, tunel, rozłączenie telefonów');
+    io.emit('admin_stop_music');
+    await joining.stopTunnel(asker).catch((error: Error) => console.warn('⚠️ Tunel:', error.message));
+    for (const id of [...players.keys()]) io.sockets.sockets.get(id)?.disconnect();
+    forgetPlayers();
+    change(game, { type: 'IDLE', showZarazZaczynamy: false, showPlayersWithQR: false });
+    broadcastStateImmediate();
+    engine.updateUsersCount();
+    console.log('✅ Koniec gry – telefony rozłączone');
+  }
+
+  function resetOrphanedGameState() {
+    const midQuestion = state.type === 'GAME' || state.type === 'GAME_STATS';
+    if (!midQuestion || state.questions.length === 0) return;
+    if (players.size > 0 || game.pendingDisconnects.size > 0) return;
+    // Gospodarz przy panelu sprawdza quiz bez gości, a Party gra się bez telefonów.
+    if (io.sockets.adapter.rooms.has('admin_room') || gameModes.gameMode === 'party') return;
+    console.log('🧹 Porzucona gra bez graczy – quiz wraca na początek');
+    dropQuestion();
+    state.questions = [];
+    broadcastState();
+  }
+
+  const events: EventFamily = ({ on, id, socket, isOperator }) => {
+    const sendCodes = async () => {
+      socket.emit('qr_codes_on_phones', await joining.phoneQrCodes());
+    };
+    on('admin_set_teams', (names) => setTeams(socket, names));
+    on('admin_toggle_show_players_with_qr', async () => {
+      state.showPlayersWithQR = !state.showPlayersWithQR;
+      broadcastStateImmediate();
+      if (state.showPlayersWithQR) await sendCodes();
+    });
+    on('admin_toggle_show_qr_on_phones', async () => {
+      state.showQROnPhones = !state.showQROnPhones;
+      broadcastState();
+      if (!state.showQROnPhones) {
+        socket.emit('show_qr_on_phones_disabled');
+        io.emit('show_qr_on_phones_disabled');
+        return;
+      }
+      const codes = await joining.phoneQrCodes();
+      // Zanim obrazy powstały, gospodarz mógł je wyłączyć.
+      if (!state.showQROnPhones) return;
+      socket.emit('show_qr_on_phones_enabled', codes);
+      io.emit('qr_codes_on_phones', codes);
+    });
+    on('request_qr_codes_on_phones', async () => {
+      if (state.showQROnPhones || state.showPlayersWithQR) await sendCodes();
+    });
+    on('admin_reset_game', resetGame);
+    on('admin_end_game_session', () => endGame(socket));
+    on('admin_end_game', () => {
+      if (isOperator && !players.has(id)) return endGame(socket);
+    });
+  };
+
+  return { resetOrphanedGameState, events };
+}

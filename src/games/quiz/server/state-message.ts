@@ -1,0 +1,146 @@
+import { join } from 'node:path';
+import { afterQuiet, atMostEvery } from '../../../core/server/broadcast.ts';
+import type { Core, GameSocket } from '../../../core/server/core.ts';
+import type { Joining } from '../../../core/server/joining/joining.ts';
+import { readJson, writeJson } from '../../../core/server/json-file.ts';
+import { readRecord, type UnknownRecord } from '../../../core/server/read.ts';
+import type { GameModes } from '../../../core/server/views/game-mode.ts';
+import { estimationStats, openCloud } from '../common/audience.ts';
+import { applyBgVizPatch, noBgViz } from '../common/bg-viz.ts';
+import type { QuizGame, QuizGameState } from '../common/game.ts';
+import { estimationTarget, teamSizes } from '../common/points.ts';
+import type { UpdateStatePayload } from '../common/state.ts';
+import type { QuizExtension } from './extension.ts';
+
+type Overrides = Partial<UpdateStatePayload>;
+
+/** Panele dostają zmiany od razu, ale fala odpowiedzi to dla nich najwyżej 20 stanów na sekundę. */
+export const HOST_GAP_MS = 50;
+
+export interface StateMessage {
+  /** Panele od razu, reszta po chwili spokoju. */
+  broadcastState(): void;
+  broadcastStateImmediate(): void;
+  /** Jak wyżej, ale w każdym trybie gry. */
+  emitStateToAll(overrides?: Overrides): void;
+  emitStateToSocket(socket: GameSocket, overrides?: Overrides): void;
+  setBgViz(patch: UnknownRecord): void;
+}
+
+export function createStateMessage(
+  { io, env, places }: Core,
+  game: QuizGame,
+  extensions: readonly QuizExtension[],
+  joining: Joining,
+  gameModes: GameModes,
+): StateMessage {
+  const prefsFile = join(places.dataDir, 'quiz-screen-prefs.json');
+  const quizBgViz = noBgViz();
+  applyBgVizPatch(quizBgViz, readRecord(readRecord(readJson(prefsFile))?.bgViz) ?? {});
+  const publicAddress = env.RENDER_EXTERNAL_URL?.replace(/\/$/, '');
+  const quietMs = Number.parseInt(env.TRAMVELA_BROADCAST_DEBOUNCE_MS ?? '', 10) || 250;
+
+  function getStateForBroadcast(): UpdateStatePayload {
+    const { state, players } = game;
+    const question = state.activeQuestion;
+    const showsWords = state.showStats && (question?.type === 'OPEN' || question?.type === 'LETTER');
+    const showsEstimates = (state.showStats || state.showCorrect) && question?.type === 'ESTIMATION';
+    const message: UpdateStatePayload = {
+      ...state,
+      timeLeft: secondsLeft(state, Date.now()),
+      teams: state.teamBattleMode ? teamsWithSizes(game) : state.teams,
+
+      openCloud: showsWords ? openCloud(game) : null,
+      estimationCorrectValue: showsEstimates ? estimationTarget(question) : null,
+      estimationStats: showsEstimates ? estimationStats(game) : null,
+
+      playersCount: players.size,
+      playerNicks: [...players.values()].map(({ nick }) => nick),
+      eliminatedMap: Object.fromEntries([...players].map(([id, { eliminated }]) => [id, eliminated])),
+
+      hasWifi: joining.hasWifi,
+      showTunnelQR: joining.showTunnelQR,
+      showLocalGameQR: joining.showLocalGameQR,
+      showAdminQR: !hostIsHere(),
+      tunnelUrl: joining.currentPinggyUrl,
+      shortUrl: joining.currentShortUrl,
+      sessionCode: joining.currentSessionCode,
+      renderDolaczUrl: publicAddress ? `${publicAddress}/dolacz` : null,
+      localGameUrl: joining.localGameUrl(),
+      adminUrl: joining.adminUrl(),
+
+      quizBgViz: { ...quizBgViz },
+    };
+    return Object.assign(message, ...extensions.map((extension) => extension.stateFields?.(message)));
+  }
+
+  const hostIsHere = () => io.sockets.adapter.rooms.has('admin_room');
+
+  /** Telefonom nicki są niepotrzebne, a przy pełnej sali dużo ważą. */
+  function getPhoneState(full: UpdateStatePayload): Partial<UpdateStatePayload> {
+    if (full.showPlayersWithQR) return full;
+    const { playerNicks, ...rest } = full;
+    return rest;
+  }
+  const stateForNonAdmin = (full: UpdateStatePayload) =>
+    gameModes.gameMode === 'party' ? full : getPhoneState(full);
+
+  const toHosts = atMostEvery(HOST_GAP_MS, () => {
+    if (hostIsHere()) io.to('admin_room').emit('update_state', getStateForBroadcast());
+  });
+  const toOthers = afterQuiet(quietMs, () => {
+    io.except('admin_room').emit('update_state', stateForNonAdmin(getStateForBroadcast()));
+  });
+
+  /** Te gry rysują na telewizorze własny stan. */
+  const otherGameRules = () => gameModes.gameMode === 'familiada' || gameModes.gameMode === 'milionerzy';
+
+  function broadcastState() {
+    if (otherGameRules()) return;
+    toHosts.request();
+    toOthers.request();
+  }
+
+  function emitStateToAll(overrides: Overrides = {}) {
+    toHosts.cancel();
+    toOthers.cancel();
+    const full = { ...getStateForBroadcast(), ...overrides };
+    if (hostIsHere()) io.to('admin_room').emit('update_state', full);
+    io.except('admin_room').emit('update_state', stateForNonAdmin(full));
+  }
+
+  function emitStateToSocket(socket: GameSocket, overrides: Overrides = {}) {
+    const full = { ...getStateForBroadcast(), ...overrides };
+    socket.emit('update_state', socket.rooms.has('admin_room') ? full : stateForNonAdmin(full));
+  }
+
+  function setBgViz(patch: UnknownRecord) {
+    applyBgVizPatch(quizBgViz, patch);
+    writeJson(prefsFile, { bgViz: quizBgViz }).catch((error: Error) =>
+      console.warn('⚠️ quiz-screen-prefs.json:', error.message),
+    );
+    emitStateToAll();
+  }
+
+  return {
+    broadcastState,
+    broadcastStateImmediate: () => {
+      if (!otherGameRules()) emitStateToAll();
+    },
+    emitStateToAll,
+    emitStateToSocket,
+    setBgViz,
+  };
+}
+
+/** Strona liczy od tego dalej sama, więc kończy razem z serwerem. */
+function secondsLeft({ timeLeft, duration, questionStartTime }: QuizGameState, now: number): number {
+  if (timeLeft <= 0 || questionStartTime === null) return timeLeft;
+  return Math.max(0, duration - Math.floor((now - questionStartTime) / 1000));
+}
+
+function teamsWithSizes(game: QuizGame): UpdateStatePayload['teams'] {
+  const { A, B } = game.state.teams;
+  const sizes = teamSizes(game);
+  return { A: { ...A, playerCount: sizes.A }, B: { ...B, playerCount: sizes.B } };
+}

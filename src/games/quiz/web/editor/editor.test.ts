@@ -1,0 +1,245 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { Browser, Page } from 'playwright-core';
+import sharp from 'sharp';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../../test/browser.ts';
+import { startTestServer, type TestServer } from '../../../../../test/server.ts';
+import type { QuizFile, QuizQuestion } from '../../common/quiz-file.ts';
+
+let server: TestServer;
+let browser: Browser;
+let photo: { name: string; mimeType: string; buffer: Buffer };
+const song = { name: 'Sto lat, młodzi.mp3', mimeType: 'audio/mpeg', buffer: Buffer.from('ID3 sto lat') };
+
+beforeAll(async () => {
+  [server, browser] = await Promise.all([startTestServer(), openBrowser()]);
+  const picture = sharp({ create: { width: 4000, height: 3000, channels: 3, background: '#ffc53d' } });
+  photo = { name: 'Zdjęcie 1.jpg', mimeType: 'image/jpeg', buffer: await picture.jpeg().toBuffer() };
+});
+afterEach(() => Promise.all(browser.contexts().map((device) => device.close())));
+afterAll(() => Promise.all([server.close(), browser.close()]));
+
+const stored = (name: string): QuizFile =>
+  JSON.parse(readFileSync(join(server.dataDir, 'quizzes', `${name}.json`), 'utf8'));
+const withoutIds = ({ questions, ...quiz }: QuizFile) => ({
+  ...quiz,
+  questions: questions.map(({ id: _, ...question }) => question),
+});
+const pixels = async (path = '') => {
+  const { width, height } = await sharp(join(server.dataDir, path)).metadata();
+  return [width, height];
+};
+
+const toast = (page: Page, text: string) => page.locator('#editor-toast', { hasText: text }).waitFor();
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+async function add(page: Page, kind: string, question: string) {
+  await page.locator('.add').getByText(kind, { exact: true }).click();
+  const card = page.locator('.question-card').last();
+  await card.locator('.q-text').fill(question);
+  return card;
+}
+
+async function save(page: Page) {
+  await press(page, '💾 Zapisz na dysku');
+  const anyway = page.getByRole('button', { name: 'Zapisz mimo to' });
+  await anyway
+    .or(page.locator('#editor-toast', { hasText: 'Zapisano' }))
+    .first()
+    .waitFor();
+  if (await anyway.isVisible()) await anyway.click();
+  await toast(page, 'Zapisano');
+}
+
+test('quiz z każdym rodzajem pytania zapisuje się tak, jak go napisano, i wraca taki sam', async () => {
+  const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
+  page.setDefaultTimeout(5000);
+  await page.locator('#filename').fill('wesele Basi');
+  await page.locator('#thanks-text').fill('Dziękujemy!');
+
+  const quiz = await add(page, 'QUIZ (Wielokrotny)', 'Gdzie <b>"poszli"</b> & kiedy?');
+  for (const [row, answer] of ['Kraków', 'Gdańsk', 'Łódź', 'Żory'].entries()) {
+    await quiz.locator('.ans-input').nth(row).fill(answer);
+  }
+  await quiz.getByTitle('Zaznacz jeśli poprawna').nth(2).click();
+  await quiz.locator('input[type=file]').setInputFiles(photo);
+  await quiz.locator('.preview').waitFor();
+
+  const music = await add(page, 'Muzyka', 'Co to za piosenka?');
+  await music.locator('.ans-input').nth(4).fill('Sto lat');
+  await music.getByTitle('Zaznacz jeśli poprawna').nth(4).click();
+  await music.locator('input[type=file]').setInputFiles(song);
+
+  await add(page, 'Głosowanie', 'Czy Tomek gotuje?');
+  await (await add(page, 'Foto Głos', 'Czy to Basia?')).getByText('Tylko A').click();
+  const hot = await add(page, 'HOT OR NOT', 'Która suknia?');
+  await hot.locator('input[type=file]').first().setInputFiles(photo);
+  await hot.locator('.hot-image-b-input').fill('/uploads/b.webp');
+  await hot.getByText('Oba (A i B)').click();
+  const estimation = await add(page, 'Szacowanie', 'Ile kilometrów?');
+  await estimation.locator('.est-correct-value').fill('43.5');
+  await add(page, 'Pytanie otwarte', 'Czego życzycie?');
+  await add(page, '🔤 Pytanie z literą', 'Co zabierzesz?');
+  const ships = await add(page, '⚓ Statki', 'Zatop flotę!');
+  await press(page, '3 Maszty');
+  await ships.getByRole('button', { name: 'B2', exact: true }).click();
+  await ships.getByRole('button', { name: 'B3', exact: true }).click();
+  await ships.getByText('Nie można umieścić statku w tym miejscu!').waitFor();
+  await add(page, '👑 Wyborczy', 'Oceń kreację');
+  const hnc = await add(page, '🏆 Hot or Not Champ.', 'Najładniejszy uśmiech');
+  await hnc.locator('input[multiple]').setInputFiles([photo, { ...photo, name: 'Druga.jpg' }]);
+  await hnc.getByText('— wymagane: 4, 8 lub 16').waitFor();
+  await hnc.getByTitle('Przesuń w górę').click();
+
+  await save(page);
+  const written = stored('wesele Basi');
+  expect(written.thanksScreen).toEqual({ text: 'Dziękujemy!', image: null });
+  const kinds = written.questions.map(({ type }) => type);
+  expect(kinds.join()).toBe('QUIZ,MUSIC,VOTE,VOTE_IMG,HOT_OR_NOT,ESTIMATION,OPEN,LETTER,SHIPS,HNC,WYBORCZY');
+  const of = (type: string) => written.questions.find((question) => question.type === type) as QuizQuestion;
+  expect(of('QUIZ')).toMatchObject({
+    question: 'Gdzie <b>"poszli"</b> & kiedy?',
+    answers: ['Kraków', 'Gdańsk', 'Łódź', 'Żory'],
+    correct: 2,
+  });
+  expect(await pixels(of('QUIZ').image)).toEqual([1920, 1440]);
+  expect(await pixels(of('QUIZ').imageSmall)).toEqual([500, 375]);
+  expect(readFileSync(join(server.dataDir, of('MUSIC').audio ?? ''))).toEqual(song.buffer);
+  expect(of('VOTE')).toMatchObject({ answers: ['Tak', 'Nie'], correct: -1 });
+  expect(of('VOTE_IMG').correct).toBe(0);
+  expect(of('HOT_OR_NOT')).toMatchObject({ imageB: '/uploads/b.webp', correct: [0, 1] });
+  expect(of('ESTIMATION')).toMatchObject({ correctValue: 43.5, min: 0, max: 100 });
+  expect(of('SHIPS')).toMatchObject({ boardSize: 8, ships: [{ row: 1, col: 1, size: 3, vertical: true }] });
+  expect(of('HNC').photos).toHaveLength(2);
+
+  await page.reload();
+  await page.selectOption('#server-files-list', 'wesele Basi.json');
+  await press(page, '📥 Wczytaj');
+  await page.locator('.question-card').nth(10).waitFor();
+  page.once('dialog', (dialog) => dialog.accept('kopia'));
+  await press(page, '📋 Zapisz jako NOWY');
+  await press(page, 'Zapisz mimo to');
+  await toast(page, 'Zapisano kopia.json');
+  expect(withoutIds(stored('kopia'))).toEqual(withoutIds(written));
+});
+
+test('nic nie znika i nic się nie nadpisuje bez pytania', async () => {
+  const file = (name: string) => join(server.dataDir, 'quizzes', name);
+  writeFileSync(file('cudzy.json'), '{"questions":[{"question":"Cudze?"}]}');
+  writeFileSync(file('uszkodzony.json'), '{"questions":[{"quest');
+  const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
+  page.setDefaultTimeout(5000);
+  const asked: string[] = [];
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.type() === 'beforeunload' ? 'zamknąć?' : dialog.message());
+    void dialog.dismiss();
+  });
+  await add(page, 'Pytanie otwarte', 'Moje?');
+  await press(page, '💾 Zapisz na dysku');
+  await toast(page, 'Podaj nazwę pliku!');
+
+  await page.locator('#filename').fill('cudzy');
+  await press(page, '💾 Zapisz na dysku');
+  await expect.poll(() => asked.pop()).toBe('Quiz „cudzy.json” już istnieje. Zastąpić go tym z tej strony?');
+  expect(stored('cudzy').questions[0]?.question).toBe('Cudze?');
+
+  await page.selectOption('#server-files-list', 'cudzy.json');
+  await press(page, '📥 Wczytaj');
+  expect(asked.pop()).toContain('Masz niezapisane zmiany');
+  await page.close({ runBeforeUnload: true });
+  await expect.poll(() => asked.pop()).toBe('zamknąć?');
+  expect(await page.locator('.q-text').inputValue()).toBe('Moje?');
+
+  await page.locator('#filename').fill('moje');
+  await save(page);
+  await page.selectOption('#server-files-list', 'uszkodzony.json');
+  await press(page, '📥 Wczytaj');
+  await toast(page, 'plik jest uszkodzony');
+  expect(await page.locator('.q-text').inputValue()).toBe('Moje?');
+
+  await page.context().setOffline(true);
+  await page.locator('.banner').waitFor();
+  await press(page, '💾 Zapisz na dysku');
+  await toast(page, 'Nie zapisano: brak połączenia');
+  await page.context().setOffline(false);
+  await page.locator('.banner').waitFor({ state: 'hidden' });
+  await save(page);
+
+  await press(page, '📋 Wklej JSON');
+  await page.locator('#pasteArea').fill('[{"type":"OPEN","question":"Wklejone?"}]');
+  await press(page, 'Załaduj');
+  await press(page, '💾 Zapisz na dysku');
+  await expect.poll(() => asked.pop()).toContain('Quiz „moje.json” już istnieje');
+  expect(stored('moje').questions[0]?.question).toBe('Moje?');
+});
+
+test('zdjęcia z niezapisanego quizu przetrwają sprzątanie i usunięcie wiersza z tym samym zdjęciem', async () => {
+  const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
+  page.setDefaultTimeout(5000);
+  page.on('dialog', (dialog) => dialog.accept());
+  const uploads = () =>
+    readdirSync(join(server.dataDir, 'uploads')).filter((name) => name.includes('sto_lat'));
+  const hnc = await add(page, '🏆 Hot or Not Champ.', 'Najładniejszy uśmiech');
+  const twice = {
+    ...photo,
+    name: 'sto lat.jpg',
+    buffer: await sharp(photo.buffer).negate().jpeg().toBuffer(),
+  };
+  await hnc.locator('input[multiple]').setInputFiles([twice, twice]);
+  await hnc.locator('.photo-row').nth(1).waitFor();
+  await hnc.getByTitle('Usuń zdjęcie').first().click();
+  await expect.poll(() => hnc.locator('.photo-row').count()).toBe(1);
+  expect(uploads()).toHaveLength(1);
+
+  await press(page, '🔍 Skanuj osierocone pliki');
+  await press(page, '🗑️ Usuń wszystkie');
+  await toast(page, 'Najpierw zapisz quiz');
+  expect(uploads()).toHaveLength(1);
+  await hnc.getByTitle('Usuń zdjęcie').click();
+  await toast(page, 'Usunięto plik');
+  expect(uploads()).toHaveLength(0);
+});
+
+test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => {
+  const page = await visit(browser, 'laptop', pathToFileURL('build/pages/editor-standalone.html').href);
+  expect(await page.evaluate(() => document.fonts.load('16px Lexend').then((fonts) => fonts.length))).toBe(1);
+  await page.locator('#filename').fill('z pendrive’a');
+  const quiz = await add(page, 'QUIZ (Wielokrotny)', 'Kto to?');
+  await quiz.locator('input[type=file]').setInputFiles(photo);
+  await quiz.locator('.preview').waitFor();
+  const music = await add(page, 'Muzyka', 'Co to?');
+  await music.locator('input[type=file]').setInputFiles(song);
+
+  await press(page, '📦 Pobierz Pakiet (ZIP – JSON + pliki)');
+  const packing = page.waitForEvent('download');
+  await press(page, 'Pobierz mimo to');
+  const download = await packing;
+  expect(download.suggestedFilename()).toBe('z pendrive’a-pakiet.zip');
+  const archive = await download.path();
+
+  const home = await visit(browser, 'laptop', `${server.url}/editor.html`);
+  await home.locator('#filename').fill('z pakietu');
+  await home.locator('#package-input').setInputFiles(archive);
+  await home.locator('.question-card').nth(1).waitFor();
+  await save(home);
+  const [first, second] = stored('z pakietu').questions;
+  expect(await pixels(first?.image)).toEqual([1920, 1440]);
+  expect(readFileSync(join(server.dataDir, second?.audio ?? ''))).toEqual(song.buffer);
+  expect(
+    readdirSync(join(server.dataDir, 'uploads')).filter((name) => name.endsWith('młodzi.mp3')),
+  ).toHaveLength(1);
+
+  await page.reload();
+  await page.locator('#package-input').setInputFiles(archive);
+  await expect
+    .poll(() =>
+      page
+        .locator('.preview')
+        .first()
+        .evaluate((it: HTMLImageElement) => it.naturalWidth),
+    )
+    .toBe(1920);
+  expect(await page.locator('#filename').inputValue()).toBe('quiz');
+});

@@ -1,0 +1,218 @@
+import type { UnknownRecord } from '../../../../ui/common/question-cards.ts';
+import { type Cards, createCards } from '../../../../ui/web/editor/cards.ts';
+import { type CheckDialog, createCheckDialog } from '../../../../ui/web/editor/check-dialog.ts';
+import { download } from '../../../../ui/web/editor/download.ts';
+import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
+import type { ShowStatus } from '../../../../ui/web/editor/status.ts';
+import { validateQuizData } from '../../common/quiz-check.ts';
+import type { QuizFile } from '../../common/quiz-file.ts';
+import { readQuiz } from '../../common/quiz-reading.ts';
+import { writeQuiz } from '../../common/quiz-writing.ts';
+
+/** Tym różnią się oba edytory: skąd mają pliki i jak mówią do człowieka. */
+export interface QuizStorage {
+  readonly photoGames: boolean;
+  /** Quiz zapisuje się na serwerze; wczytany z dysku laptopa jeszcze tam nie jest. */
+  readonly savesOnServer: boolean;
+  readonly media: MediaStore;
+  readonly showStatus: ShowStatus;
+  exportPackage(quiz: QuizFile): Promise<Blob>;
+  /** `name`: pod jaką nazwą pokazać quiz; bez niej zostaje ta, która jest. */
+  importPackage(file: File): Promise<{ data: unknown; name?: string }>;
+}
+
+/** Pola edytora poza kartami pytań. */
+export interface EditorForm {
+  filename: string;
+  disableTimePoints: boolean;
+  thanksText: string;
+  thanksImage: string;
+  thanksPreview: string;
+  /** Pola pliku, których edytor nie pokazuje. */
+  rest: UnknownRecord;
+}
+
+const EMPTY_FORM: EditorForm = {
+  filename: '',
+  disableTimePoints: false,
+  thanksText: '',
+  thanksImage: '',
+  thanksPreview: '',
+  rest: {},
+};
+
+const LOSE_CHANGES = 'Masz niezapisane zmiany. Wczytać inny quiz i je utracić?';
+
+const withoutJson = (name: string) => name.replace('.json', '');
+
+export interface QuizEditor {
+  readonly form: EditorForm;
+  readonly cards: Cards;
+  readonly check: CheckDialog;
+  readonly storage: QuizStorage;
+  /** Rośnie z każdym quizem, który zajął miejsce poprzedniego. */
+  readonly replaced: number;
+  change(patch: Partial<EditorForm>): void;
+  /** Quiz w takiej postaci, w jakiej trafia do pliku; bez nazwy pliku nie ma czego zapisać. */
+  collectData(): QuizFile | undefined;
+  /** Sprawdza quiz i, jeśli człowiek chce iść dalej, oddaje go zebranego na nowo. */
+  checked(action: 'save' | 'download', goOn: (quiz: QuizFile) => void): void;
+  processData(data: unknown): void;
+  clear(): void;
+  /** Pyta tylko wtedy, gdy jest co stracić. */
+  mayReplace(): boolean;
+  /** Znak obecnej treści; po zapisie oddaje się go `markSaved`. */
+  fingerprint(): string;
+  markSaved(fingerprint?: string): void;
+  handleThanksImageUpload(file: File): Promise<void>;
+  downloadQuiz(): void;
+  downloadPackage(): void;
+  loadFromPackage(file: File): Promise<void>;
+  loadFromFile(file: File): Promise<void>;
+  loadFromPaste(text: string): boolean;
+}
+
+/** Edytor quizu bez widoku: stan strony i wszystko, co można z nim zrobić. */
+export function createQuizEditor(storage: QuizStorage, redraw: () => void): QuizEditor {
+  const { photoGames, media, showStatus } = storage;
+  const cards = createCards({ store: media, showStatus, redraw, photoGames });
+  const check = createCheckDialog(redraw);
+  let form = EMPTY_FORM;
+  let replaced = 0;
+
+  const content = (now = 0, random = () => 0) => writeQuiz({ ...form, cards: cards.list }, now, random);
+  const fingerprint = () => JSON.stringify(content());
+  let saved = fingerprint();
+
+  function change(patch: Partial<EditorForm>) {
+    form = { ...form, ...patch };
+    redraw();
+  }
+
+  function collectData() {
+    if (form.filename.trim() !== '') return content(Date.now(), Math.random);
+    showStatus('Podaj nazwę pliku!', 'error');
+    document.getElementById('filename')?.focus();
+    return undefined;
+  }
+
+  function checked(action: 'save' | 'download', goOn: (quiz: QuizFile) => void) {
+    const quiz = collectData();
+    if (!quiz) return;
+    const confirmed = () => {
+      const fresh = collectData();
+      if (fresh) goOn(fresh);
+    };
+    check.showValidationModal(
+      validateQuizData(quiz, { photoGames }),
+      action === 'save' ? confirmed : null,
+      action === 'download' ? confirmed : null,
+    );
+  }
+
+  function processData(data: unknown) {
+    const { questions, ...rest } = readQuiz(data);
+    form = { ...form, ...rest, thanksPreview: rest.thanksImage };
+    replaced++;
+    cards.replaceAll(questions);
+  }
+
+  const mayReplace = () => fingerprint() === saved || confirm(LOSE_CHANGES);
+  const markSaved = (content = fingerprint()) => {
+    saved = content;
+  };
+
+  // Zamknięta karta przeglądarki zabrałaby godzinę pracy.
+  addEventListener('beforeunload', (event) => {
+    if (fingerprint() !== saved) event.preventDefault();
+  });
+
+  return {
+    get form() {
+      return form;
+    },
+    cards,
+    check,
+    storage,
+    get replaced() {
+      return replaced;
+    },
+    change,
+    collectData,
+    checked,
+    processData,
+    clear() {
+      form = EMPTY_FORM;
+      replaced++;
+      cards.replaceAll([]);
+      markSaved();
+    },
+    mayReplace,
+    fingerprint,
+    markSaved,
+
+    async handleThanksImageUpload(file) {
+      try {
+        const { path } = await media.keepThanks(file);
+        change({ thanksImage: path, thanksPreview: path });
+      } catch (error) {
+        console.error('Obrazek ekranu końcowego:', error);
+        showStatus((error as Error).message, 'error');
+      }
+    },
+
+    downloadQuiz: () =>
+      checked('download', (quiz) => {
+        const text = JSON.stringify(quiz, null, 2);
+        download(new Blob([text], { type: 'application/json' }), `${form.filename}.json`);
+        markSaved();
+      }),
+
+    downloadPackage: () =>
+      checked('download', async (quiz) => {
+        const packed = fingerprint();
+        try {
+          download(await storage.exportPackage(quiz), `${form.filename || 'quiz'}-pakiet.zip`);
+          markSaved(packed);
+        } catch (error) {
+          showStatus(`Błąd pobierania pakietu: ${(error as Error).message}`, 'error');
+        }
+      }),
+
+    async loadFromPackage(file) {
+      if (!mayReplace()) return;
+      try {
+        const { data, name } = await storage.importPackage(file);
+        processData(data);
+        if (name !== undefined) change({ filename: name });
+        if (!storage.savesOnServer) markSaved();
+      } catch (error) {
+        showStatus(`Błąd importu pakietu: ${(error as Error).message}`, 'error');
+      }
+    },
+
+    async loadFromFile(file) {
+      if (!mayReplace()) return;
+      change({ filename: withoutJson(file.name) });
+      try {
+        processData(JSON.parse(await file.text()));
+        if (!storage.savesOnServer) markSaved();
+      } catch {
+        showStatus('Błąd pliku', 'error');
+      }
+    },
+
+    loadFromPaste(text) {
+      if (text === '') return true;
+      try {
+        const data: unknown = JSON.parse(text);
+        if (!mayReplace()) return false;
+        processData(data);
+        return true;
+      } catch {
+        showStatus('Błąd JSON', 'error');
+        return false;
+      }
+    },
+  };
+}

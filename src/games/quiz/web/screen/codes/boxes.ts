@@ -1,0 +1,43 @@
+import type { JoinCode } from '../../../../../ui/web/join-codes.ts';
+import type { JoinCodes, TvState } from '../scene.ts';
+
+const ANY_NETWORK = 'Zeskanuj aby połączyć';
+
+/** Kody na ekranie powitalnym. Kod bez obrazu jeszcze nie przyszedł albo serwer go wycofał. */
+export function introCodes(state: TvState, codes: JoinCodes): JoinCode[] {
+  const tunnelShows = state.tunnelUrl && state.showTunnelQR !== false;
+  return boxes(state, codes, codes.wifiName || ANY_NETWORK, !!tunnelShows);
+}
+
+/** Ekran „Dołącz do gry” pokazuje kod tunelu także wtedy, gdy powitalny go nie pokazuje. */
+export function playersCodes(state: TvState, codes: JoinCodes): JoinCode[] {
+  return boxes(state, codes, ANY_NETWORK, !!state.tunnelUrl);
+}
+
+function boxes(state: TvState, codes: JoinCodes, network: string, tunnelShows: boolean): JoinCode[] {
+  const shown: JoinCode[] = [];
+  if (state.hasWifi && codes.wifi)
+    shown.push({ id: 'qr-box-wifi', step: 1, title: 'SIEĆ Wi-Fi', image: codes.wifi, hint: network });
+  if (state.showLocalGameQR && codes.local)
+    shown.push({
+      id: 'qr-box-local',
+      step: 2,
+      title: 'GRA (Wi‑Fi)',
+      image: codes.local,
+      hint: 'Zeskanuj – sieć lokalna',
+    });
+  if (tunnelShows && codes.tunnel)
+    shown.push({
+      id: 'qr-box-tunnel',
+      step: 3,
+      title: 'GRA (LTE)',
+      image: codes.tunnel,
+      hint: 'Alternatywa – sieć komórkowa',
+      instead: shown.length > 0,
+    });
+  return shown;
+}
+
+/** Adres do wpisania, gdy telefon nie ma skanera. */
+export const shortAddress = ({ tunnelUrl, shortUrl }: TvState): string =>
+  tunnelUrl && shortUrl ? shortUrl.replace(/^https?:\/\//, '') : '';

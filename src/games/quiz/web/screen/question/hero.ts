@@ -1,0 +1,50 @@
+import { html, nothing } from 'lit';
+import { keyed } from 'lit/directives/keyed.js';
+import { mediaAddress } from '../../../../../ui/common/media-address.ts';
+import { inPlayoff, isVote, type Moment } from './moment.ts';
+
+const WITHOUT = ['HOT_OR_NOT', 'MUSIC'];
+const TRIES = 5;
+
+/** Obraz nad odpowiedziami. */
+export function heroSource({ state, question, results }: Moment): string | undefined {
+  if (!question || inPlayoff(state) || WITHOUT.includes(question.type)) return undefined;
+  // Miejsce obrazu zajmuje wtedy chmura słów.
+  if (question.type === 'LETTER' && results) return undefined;
+  const stored = question.image?.trim() || question.media?.trim();
+  return stored ? mediaAddress(stored) : undefined;
+}
+
+/** Odsłania się raz na pytanie, gdy obraz naprawdę jest; następne stany go nie ruszają. */
+export function heroImage(moment: Moment) {
+  const source = heroSource(moment);
+  if (!source) return nothing;
+  return keyed(
+    source,
+    html`
+    <div id="hero-image-container" class=${isVote(moment.question) ? 'vote-mode' : ''}>
+      <img id="hero-image" src=${source} alt="" @load=${triggerHeroReveal} @error=${retry(source)}>
+    </div>`,
+  );
+}
+
+function triggerHeroReveal({ target }: Event) {
+  const image = target as HTMLImageElement;
+  image.style.setProperty('--ratio', String(image.naturalWidth / image.naturalHeight));
+  image.classList.add('hero-reveal');
+}
+
+function retry(source: string) {
+  let tries = 0;
+  return ({ target }: Event) => {
+    const image = target as HTMLImageElement;
+    console.error('❌ Błąd ładowania obrazka:', source);
+    if (++tries >= TRIES) return;
+    setTimeout(
+      () => {
+        if (image.isConnected) image.src = source;
+      },
+      100 * 2 ** tries,
+    );
+  };
+}

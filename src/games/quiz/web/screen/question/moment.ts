@@ -1,0 +1,33 @@
+import type { QuizQuestion } from '../../../common/quiz-file.ts';
+import type { TvState } from '../scene.ts';
+
+/** Chwila pytania: to, z czego rysują się nagłówek, obraz i odpowiedzi. */
+export interface Moment {
+  state: TvState;
+  question: QuizQuestion | undefined;
+  party: boolean;
+  /** Widać wyniki albo dobrą odpowiedź. */
+  results: boolean;
+  /** Pytanie właśnie weszło na ekran i nikt jeszcze na nie nie odpowiedział. */
+  first: boolean;
+  /** Pytanie weszło na ekran na oczach sali, więc karty wchodzą po kolei. */
+  entrance: boolean;
+}
+
+export const inPlayoff = ({ playoff }: TvState): boolean => playoff?.active === true;
+
+export const showsResults = ({ showStats, showCorrect }: TvState): boolean => !!(showStats || showCorrect);
+
+const VOTES = ['VOTE', 'VOTE_IMG', 'HOT_OR_NOT'];
+export const isVote = (question: QuizQuestion | undefined): boolean => VOTES.includes(question?.type ?? '');
+
+/** Ten sam plik quizu można wczytać dwa razy, a pytania z różnych plików mają czasem ten sam numer. */
+export const questionKey = ({ activeQuestion, activeQuestionIndex = 0 }: TvState): string =>
+  `${activeQuestionIndex} ${activeQuestion?.id ?? `q_${activeQuestionIndex}`}`;
+
+export const correctPlaces = (question: QuizQuestion | undefined): number[] =>
+  [question?.correct ?? []].flat().filter((place) => place >= 0);
+
+/** Polskie zdania mówią „23 (46%)”; bez głosów udziałów nie ma. */
+export const percent = (count: number, total: number): number =>
+  total > 0 ? Math.round((count / total) * 100) : 0;

@@ -1,0 +1,26 @@
+import type { TemplateResult } from 'lit';
+import type { Moment } from './moment.ts';
+import { choiceCards } from './panels/choices.ts';
+import { estimation, partyEstimation } from './panels/estimation.ts';
+import { hotOrNot } from './panels/hot-or-not.ts';
+import { playoffVote } from './panels/playoff.ts';
+import { drawnLetter, words } from './panels/words.ts';
+
+/** Odpowiedzi pod pytaniem. Pokój z własnym rodzajem pytań dokłada tu swój. */
+export interface AnswerPanel {
+  fits(moment: Moment): boolean;
+  /** Klasy siatki; karty odpowiedzi mają `answers` i to, co z niej wynika w `tv.css`. */
+  layout(moment: Moment): string;
+  view(moment: Moment): TemplateResult;
+}
+
+/** Pierwszy pasujący wygrywa. */
+export const panels: readonly AnswerPanel[] = [
+  playoffVote,
+  hotOrNot,
+  partyEstimation,
+  estimation,
+  drawnLetter,
+  words,
+  choiceCards,
+];

@@ -1,0 +1,60 @@
+import './choices.css';
+import { html, nothing } from 'lit';
+import { ANSWER_LETTERS, type AnswerStats } from '../../../../common/state.ts';
+import { heroSource } from '../hero.ts';
+import { correctPlaces, isVote, type Moment, percent } from '../moment.ts';
+import type { AnswerPanel } from '../panels.ts';
+
+interface Choice {
+  /** Miejsce na liście pytania: po nim liczą się głosy i poprawność. */
+  place: number;
+  text: string;
+}
+
+/** Puste odpowiedzi nie mają kart, więc litery na ekranie idą po kolei, a głosy według listy pytania. */
+function shownChoices({ question }: Moment): Choice[] {
+  const filled = (question?.answers ?? [])
+    .map((text, place) => ({ place, text: String(text ?? '').trim() }))
+    .filter(({ text }) => text);
+  return filled.slice(0, isVote(question) ? 2 : ANSWER_LETTERS.length);
+}
+
+const votesFor = (stats: AnswerStats | undefined, place: number) =>
+  Number(stats?.[ANSWER_LETTERS[place] as keyof AnswerStats]) || 0;
+
+export const choiceCards: AnswerPanel = {
+  fits: () => true,
+  layout(moment) {
+    const { question } = moment;
+    const count = shownChoices(moment).length;
+    if (isVote(question)) return `answers grid-vote-text ${heroSource(moment) ? 'has-image' : ''}`;
+    if (count === 4) return 'answers grid-4';
+    return count === 5 && question?.type === 'MUSIC' ? 'answers grid-5-rows' : 'answers grid-5';
+  },
+  view(moment) {
+    const choices = shownChoices(moment);
+    const smallest = Math.min(...choices.map(textSize));
+    return html`${choices.map((choice, card) => choiceCard(moment, choice, card, Math.min(textSize(choice), 1.6 * smallest)))}`;
+  },
+};
+
+/** Im dłuższy tekst, tym mniejsze pismo; obok długiej odpowiedzi krótka też nie krzyczy. */
+const textSize = ({ text }: Choice) => Math.min(2.1, Math.max(0.87, 10.5 / Math.sqrt(text.length)));
+
+function choiceCard(moment: Moment, { place, text }: Choice, card: number, size: number) {
+  const { state, question, party, results } = moment;
+  const right = !!state.showCorrect && correctPlaces(question).includes(place);
+  const picked = party && state.partyQuizSelected === place;
+  // W Party Quiz przy dobrej odpowiedzi liczy się tylko wybór gracza.
+  const counts = results && !(party && state.showCorrect);
+  const total = ANSWER_LETTERS.reduce((sum, _letter, slot) => sum + votesFor(state.stats, slot), 0);
+  const votes = votesFor(state.stats, place);
+  return html`
+    <div class="answer ${right ? 'right' : ''} ${picked ? 'picked' : ''}" data-answer=${ANSWER_LETTERS[card]}
+      style="--share: ${counts && total ? votes / total : 0}; --size: ${size}rem">
+      <b>${ANSWER_LETTERS[card]}</b>
+      <span>${text}</span>
+      <output class="figure">${counts ? html`${votes} <small>(${percent(votes, total)}%)</small>` : nothing}</output>
+      ${picked ? html`<em class="badge">👤 GRACZ</em>` : nothing}
+    </div>`;
+}

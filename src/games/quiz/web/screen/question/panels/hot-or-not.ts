@@ -1,0 +1,47 @@
+import './hot-or-not.css';
+import { html, nothing } from 'lit';
+import { mediaAddress } from '../../../../../../ui/common/media-address.ts';
+import { correctPlaces, type Moment, percent } from '../moment.ts';
+import type { AnswerPanel } from '../panels.ts';
+
+/** Dwa obrazy obok siebie. */
+export const hotOrNot: AnswerPanel = {
+  fits: ({ question }) => question?.type === 'HOT_OR_NOT',
+  layout: () => 'grid-hot-or-not layout-horizontal',
+  view: (moment) => html`${side(moment, 'A')}${side(moment, 'B')}`,
+};
+
+function side({ state, question, party }: Moment, letter: 'A' | 'B') {
+  const place = letter === 'A' ? 0 : 1;
+  const own = letter === 'A' ? question?.imageA : question?.imageB;
+  const stored = own?.trim() || question?.media?.trim();
+  const right = correctPlaces(question);
+  const revealed = !!state.showCorrect && right.length > 0;
+  const isCorrect = revealed && right.includes(place);
+  const { A = 0, B = 0 } = state.stats ?? {};
+  const votes = letter === 'A' ? A : B;
+  const share = A + B > 0 ? ` (${percent(votes, A + B)}%)` : '';
+  const counts = state.showStats && !(party && state.showCorrect);
+  return html`
+    <div class="hot-image-card qc-${letter.toLowerCase()} ${isCorrect ? 'is-correct' : revealed ? 'is-wrong' : ''}"
+      data-answer=${letter}>
+      <b>${letter}</b>
+      <div class="hot-image ${stored ? '' : 'missing'}">
+        ${stored ? picture(mediaAddress(stored), letter) : nothing}
+        <p>Brak obrazka</p>
+      </div>
+      <footer>
+        <span>${question?.answers?.[place] || `Opcja ${letter}`}</span>
+        <output class="figure">${counts ? html`${votes}<small>${share}</small>` : nothing}</output>
+        ${party && isCorrect ? html`<strong>✓</strong>` : nothing}
+      </footer>
+    </div>`;
+}
+
+const picture = (address: string, letter: string) => {
+  const loaded = (works: boolean) => (event: Event) => {
+    (event.target as HTMLImageElement).parentElement?.classList.toggle('missing', !works);
+    if (!works) console.error(`❌ Błąd ładowania obrazka ${letter}:`, address);
+  };
+  return html`<img src=${address} alt="Opcja ${letter}" @load=${loaded(true)} @error=${loaded(false)}>`;
+};

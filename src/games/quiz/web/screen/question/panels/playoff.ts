@@ -1,0 +1,22 @@
+import './playoff.css';
+import { html } from 'lit';
+import { inPlayoff, type Moment, percent } from '../moment.ts';
+import type { AnswerPanel } from '../panels.ts';
+
+/** Dogrywka: sala głosuje, a szerokość kart pokazuje, kto wygrywa. */
+export const playoffVote: AnswerPanel = {
+  fits: ({ state }) => inPlayoff(state),
+  layout: () => 'playoff-vote',
+  view({ state }: Moment) {
+    const { A: yes = 0, B: no = 0 } = state.playoff?.stats ?? {};
+    const total = yes + no;
+    const yesWidth = total ? percent(yes, total) : 50;
+    const side = (label: string, answer: 'A' | 'B', votes: number, width: number) => html`
+      <div data-answer=${answer} style="flex-grow: ${width}">
+        <b>${label}</b>
+        <strong class="figure">${percent(votes, total)}%</strong>
+        <span>${votes} głosów</span>
+      </div>`;
+    return html`${side('TAK', 'A', yes, yesWidth)}${side('NIE', 'B', no, 100 - yesWidth)}`;
+  },
+};

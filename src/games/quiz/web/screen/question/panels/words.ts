@@ -1,0 +1,44 @@
+import './words.css';
+import { html } from 'lit';
+import type { OpenCloudEntry } from '../../../../common/state.ts';
+import { heroSource } from '../hero.ts';
+import type { Moment } from '../moment.ts';
+import type { AnswerPanel } from '../panels.ts';
+
+const takesWords = ({ question }: Moment) => question?.type === 'OPEN' || question?.type === 'LETTER';
+
+const hasCloud = ({ state }: Moment) => !!state.openCloud?.length;
+
+/** Pytanie otwarte i na literę: chmura tego, co napisała sala. */
+export const words: AnswerPanel = {
+  fits: takesWords,
+  layout: (moment) => (hasCloud(moment) ? 'word-cloud' : 'grid-message'),
+  view(moment) {
+    const { state, question, party } = moment;
+    if (hasCloud(moment)) return cloud(state.openCloud ?? [], heroSource(moment) ? ROOM_UNDER_PICTURE : ROOM);
+    if (question?.type === 'LETTER') {
+      return html`<p>🔤 Gracze wpisują wyrazy zaczynające się na przypisane litery na telefonach</p>`;
+    }
+    return party ? html`` : html`<p>💬 Gracze wpisują odpowiedzi na telefonach</p>`;
+  },
+};
+
+/** Część ekranu dla chmury: sama pod pytaniem albo jeszcze pod obrazem. */
+const ROOM = 0.35;
+const ROOM_UNDER_PICTURE = 0.15;
+
+/** Cała chmura rośnie albo kurczy się do wolnego miejsca: raz jest w niej słowo, raz sto różnych. */
+function cloud(entries: OpenCloudEntry[], room: number) {
+  const top = Math.max(1, ...entries.map(({ count }) => count));
+  const sized = entries.map(({ word, count }) => ({ word, size: 14 + (count / top) * 58 }));
+  const area = sized.reduce((sum, { word, size }) => sum + (word.length * 0.6 + 0.7) * 1.2 * size * size, 0);
+  const zoom = Math.min(2, Math.sqrt((innerWidth * innerHeight * room) / area));
+  return html`${sized.map(({ word, size }) => html`<span style="--size: ${size}; --zoom: ${zoom}">${word}</span> `)}`;
+}
+
+/** Party Quiz losuje jedną literę dla wszystkich. */
+export const drawnLetter: AnswerPanel = {
+  fits: ({ state, question, party }) => party && question?.type === 'LETTER' && !!state.partyLetter,
+  layout: () => 'drawn-letter',
+  view: ({ state }) => html`<strong>${state.partyLetter}</strong>`,
+};

@@ -1,0 +1,116 @@
+import './question.css';
+import { html, nothing } from 'lit';
+import { keyed } from 'lit/directives/keyed.js';
+import type { AnswerStats } from '../../../common/state.ts';
+import type { Scene, Tv, TvState } from '../scene.ts';
+import { battleBar } from './battle-bar.ts';
+import { questionHeader } from './header.ts';
+import { heroImage, heroSource } from './hero.ts';
+import { inPlayoff, isVote, type Moment, questionKey, showsResults } from './moment.ts';
+import { panels } from './panels.ts';
+import { playQuestionSounds } from './sounds.ts';
+import { runTimer, stopTimer, syncCountdown } from './timer.ts';
+
+/** Ostatnie pytanie, które sala widziała; ranking po drodze go nie zmienia. */
+let seen: string | undefined;
+/** Pytanie, które weszło na ekran i nie zeszło, i jego pierwszy stan. */
+let entered: { key: string; first?: TvState } | undefined;
+let players: number | undefined;
+/** Głosy z ostatniej chwili, szybsze niż cały stan. */
+let freshStats: AnswerStats | undefined;
+
+function momentOf(state: TvState, tv: Tv): Moment {
+  const key = questionKey(state);
+  const results = showsResults(state);
+  if (entered?.key !== key) {
+    const opens = state.activeQuestion && key !== seen && !results;
+    entered = { key, first: opens ? state : undefined };
+  }
+  return {
+    state,
+    question: state.activeQuestion ?? undefined,
+    party: tv.party,
+    results,
+    first: entered.first === state,
+    entrance: entered.first !== undefined,
+  };
+}
+
+export const questionScene: Scene = {
+  name: 'question',
+  start({ connection, redraw }) {
+    connection.on('users_count', (count) => {
+      players = count;
+      redraw();
+    });
+    connection.on('stats_update', (stats) => {
+      freshStats = stats;
+      redraw();
+    });
+  },
+  follow(state, tv) {
+    players = state.playersCount ?? players;
+    freshStats = undefined;
+    syncCountdown(state);
+    markPartyBoard(state, tv);
+  },
+  fits: ({ type }) => type === 'GAME' || type === 'GAME_STATS',
+  view: (state, tv) => html`${keyed(questionKey(state), questionView(momentOf(state, tv)))}`,
+  enter: settle,
+  update: settle,
+  leave(tv) {
+    entered = undefined;
+    stopTimer(tv);
+  },
+};
+
+function settle(state: TvState, tv: Tv, before: TvState | undefined): void {
+  const key = questionKey(state);
+  const isNew = key !== seen;
+  seen = key;
+  playQuestionSounds(state, tv, before, isNew);
+  runTimer(state, tv);
+}
+
+function questionView(moment: Moment) {
+  const { state, question, party, first, entrance } = moment;
+  const panel = panels.find((each) => each.fits(moment)) ?? panels[0];
+  const marks = `${state.showStats ? 'show-stats' : ''} ${state.showCorrect ? 'show-correct closed' : ''}`;
+  const bar = isVote(question) && !inPlayoff(state) && !(party && question?.type === 'HOT_OR_NOT');
+  const layout = panel?.layout(moment) ?? '';
+  // Bez obrazu wolne miejsce dostaje pytanie.
+  const roomy = / grid-[45]$/.test(layout) && !heroSource(moment);
+  return html`
+    <section id="main-content" class="tv ${roomy ? 'roomy' : ''} ${entrance ? 'new-question-pulse' : ''}">
+      ${questionHeader(moment, players)}
+      <main id="content-area">
+        ${heroImage(moment)}
+        <div id="quiz-grid" class="${layout} ${marks} ${entrance ? 'run-animation' : ''}">
+          ${panel?.view(moment)}
+        </div>
+        ${bar ? battleBar(freshStats ?? state.stats ?? {}, first) : nothing}
+      </main>
+    </section>`;
+}
+
+/** Plansze Party Quiz zabierają miejsce pytania; ich wygląd trzyma się tych klas. */
+function markPartyBoard({ activeQuestion }: TvState, tv: Tv) {
+  const marks = {
+    SHIPS: ['party-ships-compact'],
+    FAMILIADA: ['party-familiada-compact', 'party-familiada-tv'],
+    FAST_LIST: ['party-fastlist-compact'],
+  };
+  for (const [type, names] of Object.entries(marks)) {
+    for (const name of names) document.body.classList.toggle(name, tv.party && activeQuestion?.type === type);
+  }
+}
+
+/** Pola, które dopisuje Party Quiz i statki. */
+declare module '../../../common/state.ts' {
+  interface UpdateStatePayload {
+    partyEstimationAnswer?: number | null;
+    partyLetter?: string | null;
+    partyQuizSelected?: number | null;
+    shipsGame?: { gameEnded?: boolean } | null;
+  }
+}

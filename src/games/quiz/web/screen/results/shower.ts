@@ -1,0 +1,50 @@
+/**
+ * Konfetti zwycięzcy rysuje się w osobnym wątku: na głównym każda klatka poruszałaby też
+ * animacjami wszystkich papierków obok.
+ */
+export interface Shower {
+  canvas: OffscreenCanvas;
+  colours: readonly string[];
+}
+
+const PIECES = 240;
+const SHOWER_MS = 9000;
+
+const between = (from: number, to: number) => from + Math.random() * (to - from);
+
+addEventListener('message', ({ data: { canvas, colours } }: MessageEvent<Shower>) => {
+  const context = canvas.getContext('2d');
+  if (!context) return;
+  const { width, height } = canvas;
+  const pieces = Array.from({ length: PIECES }, () => ({
+    x: between(0, width),
+    y: between(-height, 0),
+    side: between(5, 15),
+    colour: colours[Math.floor(Math.random() * colours.length)] ?? '',
+    speed: between(1.5, 4.5),
+    angle: between(0, 360),
+    spin: between(-3.5, 3.5),
+  }));
+  const ends = performance.now() + SHOWER_MS;
+
+  function frame() {
+    if (!context) return;
+    context.resetTransform();
+    context.clearRect(0, 0, width, height);
+    if (performance.now() > ends) return close();
+    for (const piece of pieces) {
+      piece.y += piece.speed;
+      piece.angle += piece.spin;
+      if (piece.y > height) {
+        piece.y = -20;
+        piece.x = between(0, width);
+      }
+      const turn = (piece.angle * Math.PI) / 180;
+      context.setTransform(Math.cos(turn), Math.sin(turn), -Math.sin(turn), Math.cos(turn), piece.x, piece.y);
+      context.fillStyle = piece.colour;
+      context.fillRect(-piece.side / 2, -piece.side / 2, piece.side, piece.side);
+    }
+    requestAnimationFrame(frame);
+  }
+  frame();
+});

@@ -1,0 +1,18 @@
+import { questionScene } from './question/scene.ts';
+import { leaderboardScene, podiumScene, thanksScene } from './results/scenes.ts';
+import type { Overlay, Scene } from './scene.ts';
+import { introScene, playersQrScene, zarazScene } from './waiting/scenes.ts';
+
+/** Pierwsza pasująca wygrywa; gdy nie pasuje żadna, zostaje sama sala. */
+export const scenes: readonly Scene[] = [
+  zarazScene,
+  playersQrScene,
+  introScene,
+  leaderboardScene,
+  thanksScene,
+  podiumScene,
+  questionScene,
+];
+
+/** Od spodu do góry. */
+export const overlays: readonly Overlay[] = [];

@@ -1,0 +1,107 @@
+import './screen.css';
+import { nothing, render } from 'lit';
+import { connect } from '../../../../ui/web/connection.ts';
+import { receiveJoinCodes } from './join-codes.ts';
+import { questionScene } from './question/scene.ts';
+import type { Scene, Tv, TvState } from './scene.ts';
+import { overlays, scenes } from './scenes.ts';
+import { createTvSound } from './sound.ts';
+import { obeySoundCommands } from './sound-commands.ts';
+import { fillScreen, inFrame, inTvShell, keepForOffline, onFirstTouch, settleInWindow } from './window.ts';
+
+const connection = connect();
+const sound = createTvSound(() => connection.send('party_intro_music_auto_stopped'));
+const [sceneRoot, overlayRoot] = ['scene', 'overlays'].map((id) => document.getElementById(id)) as [
+  HTMLElement,
+  HTMLElement,
+];
+
+let state: TvState | undefined;
+let shown: Scene | undefined;
+
+function askForCodes() {
+  connection.send('request_qr');
+  connection.send('request_qr_wifi');
+  connection.send('request_qr_local');
+  connection.send('request_qr_admin');
+}
+
+function initAudioContext() {
+  sound.unlockAudioElements();
+  fillScreen();
+  askForCodes();
+}
+
+const tv: Tv = {
+  connection,
+  sound,
+  codes: receiveJoinCodes(connection, () => draw(state)),
+  inTvShell,
+  get party() {
+    return document.body.classList.contains('party-active');
+  },
+  initAudioContext,
+  redraw: () => draw(state),
+};
+
+/** `before` to poprzedni stan, a przy rysowaniu od nowa ten sam. */
+function draw(before: TvState | undefined) {
+  if (!state) return;
+  const now = state;
+  const last = shown;
+  shown = scenes.find((scene) => scene.fits(now, tv));
+  const entered = last !== shown;
+  if (entered) last?.leave?.(tv);
+  document.body.dataset.scene = shown?.name ?? '';
+  render(
+    overlays.map((overlay) => overlay.view(now, tv)),
+    overlayRoot,
+  );
+  render(shown ? shown.view(now, tv) : nothing, sceneRoot);
+  if (entered) shown?.enter?.(now, tv, before);
+  else if (before && before !== now) shown?.update?.(now, tv, before);
+}
+
+function show(next: TvState) {
+  const before = state;
+  state = next;
+  for (const scene of scenes) scene.follow?.(next, tv);
+  draw(before);
+}
+
+settleInWindow();
+Object.assign(window, { initAudioContext, unlockQuizAudioElements: sound.unlockAudioElements });
+// W ramce nikt nie dotyka ekranu, a program wokół pozwala jej grać.
+if (inFrame) connection.onConnect(sound.unlockAudioElements);
+onFirstTouch(() => {
+  if (!sound.unlocked) initAudioContext();
+});
+
+obeySoundCommands(connection, sound);
+connection.onConnect(() => {
+  // Ramkę programu dzieli quiz z Party Quiz: stąd „quiz” przerwałby tamtą grę.
+  if (!inTvShell) connection.send('set_game_mode', 'quiz');
+  askForCodes();
+});
+for (const part of [...scenes, ...overlays]) part.start?.(tv);
+connection.on('update_state', (next) => {
+  if (next.type === 'GAME' && next.activeQuestion) sound.fadeIntroMusic();
+  if (next.type !== 'GAME' && next.type !== 'GAME_STATS') sound.stopShipsBG();
+  if (next.type !== 'PODIUM') sound.stopPodiumMusic();
+  show(next);
+});
+keepForOffline();
+render(questionScene.view({}, tv), sceneRoot);
+
+declare module '../../../../core/common/events.ts' {
+  interface PageToServer {
+    party_intro_music_auto_stopped: () => void;
+  }
+}
+
+declare global {
+  interface Window {
+    initAudioContext?: () => void;
+    unlockQuizAudioElements?: () => void;
+  }
+}

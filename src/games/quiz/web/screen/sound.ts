@@ -1,0 +1,216 @@
+import { mediaAddress } from '../../../../ui/common/media-address.ts';
+import { AudioNormalize, clampDigitalOutputLinear } from '../../../../ui/web/audio-levels.ts';
+import type { TvSound } from './scene.ts';
+
+interface Playing {
+  file: string;
+}
+
+/** Jeden odtwarzacz strony: gra naraz jeden plik. */
+interface Player {
+  readonly audio: HTMLAudioElement;
+  /** To, co gra albo czeka na pomiar głośności; każde granie to nowy obiekt. */
+  readonly now: Playing | undefined;
+  play(file: string, loop: boolean): void;
+  stop(): void;
+}
+
+function createPlayer(id: string, volume: () => number, trouble: string): Player {
+  const audio = document.createElement('audio');
+  audio.id = id;
+  document.body.append(audio);
+  let now: Playing | undefined;
+
+  async function play(file: string, loop: boolean) {
+    const mine = { file };
+    now = mine;
+    const gain = await AudioNormalize.getNormalizedGainForUrl(file);
+    // W czasie pomiaru ktoś zatrzymał odtwarzacz albo poprosił o inny plik.
+    if (now !== mine) return;
+    // Przewinięta cisza z odblokowania też się „kończy”, więc liczy się tylko koniec tego pliku.
+    audio.onended = () => {
+      if (now === mine) now = undefined;
+    };
+    audio.loop = loop;
+    audio.src = file;
+    audio.volume = clampDigitalOutputLinear(volume() * gain);
+    try {
+      await audio.play();
+    } catch (error) {
+      if (now !== mine) return;
+      now = undefined;
+      console.error(trouble, file, error);
+    }
+  }
+
+  return {
+    audio,
+    get now() {
+      return now;
+    },
+    play,
+    stop() {
+      now = undefined;
+      audio.pause();
+      audio.currentTime = 0;
+    },
+  };
+}
+
+const SILENT_CLIP =
+  'data:audio/wav;base64,UklGRjIAAABXQVZFZm10IBIAAAABAAEAQB8AAEAfAAABAAgAAABmYWN0BAAAAAAAAABkYXRhAAAAAA==';
+const SAME_EFFECT_MS = 1500;
+const FADE_STEP_MS = 60;
+const FADE_STEPS = 10;
+
+const sfx = (name: string) => `/uploads/sfx/${name}.mp3`;
+const INTRO = sfx('intro_loop');
+const EFFECTS = [
+  'intro_loop',
+  'question_open',
+  'clock_loop',
+  'stats_show',
+  'correct_answer',
+  'leaderboard',
+  'podjum',
+  'win_3',
+  'win_2',
+  'win_1',
+  'podziekowanie',
+];
+
+/** Pierwszy pomiar pliku trwa, a efekt ma zabrzmieć razem z obrazem. */
+async function measureAhead() {
+  for (const name of EFFECTS) await AudioNormalize.getNormalizedGainForUrl(sfx(name));
+}
+
+/** To, czym dźwiękiem steruje sama strona, a nie jej sceny. */
+export interface TvSoundDesk extends TvSound {
+  unlockAudioElements(): void;
+  /** Głośność gier od 0 do 1; brak znaczy pełną. */
+  setGamesVolumeFromServer(volume: unknown): void;
+  /** Fałsz, gdy nic się nie zmieniło: dźwięk jest zablokowany albo ten motyw już gra. */
+  playIntroMusic(url?: string): boolean;
+  /** Motyw gospodarza cichnie pod pierwszym pytaniem. */
+  fadeIntroMusic(): void;
+  stopEffectsAndMusic(): void;
+}
+
+/** `introStopped`: motyw gospodarza umilkł sam, więc jego panel ma zgasić przycisk. */
+export function createTvSound(introStopped: () => void): TvSoundDesk {
+  let gamesVolume = 1;
+  let unlocked = false;
+  let lastEffect = { name: '', at: 0 };
+
+  const getQuizEffectiveVolume = () => clampDigitalOutputLinear(gamesVolume);
+  const music = createPlayer('audio-music', getQuizEffectiveVolume, '❌ Błąd odtwarzania muzyki:');
+  const effects = createPlayer('audio-sfx', getQuizEffectiveVolume, 'SFX Error:');
+  const clock = createPlayer('audio-clock', () => 0.2, 'Clock Error:');
+  const podium = createPlayer('audio-podium', () => 0.8, 'Podium Error:');
+  const ships = createPlayer('audio-ships-bg', getQuizEffectiveVolume, 'Ships BG Error:');
+
+  const playLoop = (player: Player, name: string) => {
+    if (unlocked && !player.now) player.play(sfx(name), true);
+  };
+
+  function introEnds() {
+    if (!window.__partyIntroMusicPlaying) return;
+    window.__partyIntroMusicPlaying = false;
+    introStopped();
+  }
+
+  /** Morze gra dalej pod efektami pytania o statki; milknie tylko od `stopShipsBG`. */
+  function stopAllAudio() {
+    for (const player of [music, effects, clock, podium]) player.stop();
+    introEnds();
+  }
+
+  return {
+    get unlocked() {
+      return unlocked;
+    },
+    get playingSFX() {
+      return effects.now && lastEffect.name;
+    },
+
+    playSFX(name) {
+      const at = performance.now();
+      if (!unlocked || (name === lastEffect.name && at - lastEffect.at < SAME_EFFECT_MS)) return;
+      lastEffect = { name, at };
+      effects.play(sfx(name), false);
+    },
+    playMusic(url) {
+      if (!unlocked) return;
+      const file = mediaAddress(url);
+      if (music.now?.file === file) return music.stop();
+      stopAllAudio();
+      music.play(file, false);
+    },
+    playClock() {
+      if (!unlocked || clock.now) return;
+      effects.stop();
+      playLoop(clock, 'clock_loop');
+    },
+    stopClock: clock.stop,
+    playPodiumMusic: () => playLoop(podium, 'podjum'),
+    stopPodiumMusic: podium.stop,
+    startShipsBG: () => playLoop(ships, 'seabattle'),
+    stopShipsBG: ships.stop,
+    stopAllAudio,
+
+    unlockAudioElements() {
+      if (unlocked) return;
+      unlocked = true;
+      void measureAhead();
+      for (const { audio } of [music, effects, clock, podium, ships]) {
+        audio.src = SILENT_CLIP;
+        // Nieudana próba znaczy tyle, że prawdziwy dźwięk ruszył przed ciszą.
+        audio.play().then(
+          () => audio.src === SILENT_CLIP && audio.pause(),
+          () => {},
+        );
+      }
+    },
+    setGamesVolumeFromServer(volume) {
+      gamesVolume = volume == null ? 1 : Math.min(1, Math.max(0, Number(volume)));
+      for (const { audio } of [music, effects, ships]) audio.volume = getQuizEffectiveVolume();
+    },
+    playIntroMusic(url) {
+      const file = url ? mediaAddress(url) : INTRO;
+      if (!unlocked || (music.now && [INTRO, file].includes(music.now.file))) return false;
+      stopAllAudio();
+      window.__partyIntroMusicPlaying = true;
+      music.play(file, true);
+      return true;
+    },
+    fadeIntroMusic() {
+      if (!window.__partyIntroMusicPlaying) return;
+      introEnds();
+      const { audio, now: intro } = music;
+      const full = audio.volume;
+      let step = 0;
+      const fade = setInterval(() => {
+        step++;
+        // Nowe pytanie mogło już zatrzymać motyw i zacząć własną muzykę.
+        if (music.now !== intro) clearInterval(fade);
+        else if (step < FADE_STEPS) audio.volume = full * (1 - step / FADE_STEPS);
+        else {
+          clearInterval(fade);
+          music.stop();
+          audio.volume = full;
+        }
+      }, FADE_STEP_MS);
+    },
+    stopEffectsAndMusic() {
+      effects.stop();
+      music.stop();
+      window.__partyIntroMusicPlaying = false;
+    },
+  };
+}
+
+declare global {
+  interface Window {
+    __partyIntroMusicPlaying?: boolean;
+  }
+}

@@ -1,0 +1,32 @@
+import { html, nothing } from 'lit';
+import { joinCodes } from '../../../../../ui/web/join-codes.ts';
+import { playersCodes } from '../codes/boxes.ts';
+import { updateFloatingNicks } from '../codes/floating-nicks.ts';
+import type { Scene, Tv, TvState } from '../scene.ts';
+import { hushOnPause } from './pause.ts';
+
+const drawn = (state: TvState, tv: Tv, before: TvState | undefined) => {
+  hushOnPause(state, tv, before);
+  updateFloatingNicks(document.getElementById('players-qr-float-container'), state.playerNicks);
+};
+
+export const playersQrScene: Scene = {
+  name: 'players-qr',
+  fits: (state) => !!state.showPlayersWithQR,
+  view: playersQr,
+  enter: drawn,
+  update: drawn,
+};
+
+function playersQr(state: TvState, tv: Tv) {
+  const codes = playersCodes(state, tv.codes);
+  return html`
+    <section class="players-qr ${codes.length ? '' : 'no-codes'}" id="players-qr-screen">
+      <div class="float-nicks" id="players-qr-float-container"></div>
+      <header>
+        <img class="logo" src="/img/logo_tramvela.png" alt="">
+        <h1>Dołącz do gry</h1>
+      </header>
+      ${codes.length ? joinCodes(codes) : nothing}
+    </section>`;
+}

@@ -1,0 +1,3 @@
+import { html } from 'lit';
+
+export const logo = html`<img class="logo" src="/img/logo_tramvela.svg" alt="Tramvela Quiz">`;

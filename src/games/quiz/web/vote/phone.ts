@@ -1,0 +1,95 @@
+import type { PhoneQrCodesPayload } from '../../../../core/common/joining.ts';
+import type { Connection } from '../../../../ui/web/connection.ts';
+import type { QuizQuestion } from '../../common/quiz-file.ts';
+import type { LeaderboardEntry, TeamLetter, UpdateStatePayload } from '../../common/state.ts';
+import type { GivenAnswer } from './answer-marks.ts';
+
+export type QuizState = Partial<UpdateStatePayload>;
+
+/** To, co telefon wie sam. Resztę mówi stan z serwera. */
+export interface PhonePageState {
+  currentGameState: QuizState;
+  /** Pusty: gość jeszcze nie dołączył. */
+  playerNick: string;
+  playerScore: number;
+  playerTeam: TeamLetter | undefined;
+  playerEliminated: boolean;
+  quizTitle: string;
+  /** Serwer zna gracza na tym połączeniu; pierwszy stan po powrocie jeszcze go nie zna. */
+  known: boolean;
+  joining: boolean;
+  lost: boolean;
+
+  /** Pod polem na imię. */
+  warning: string;
+  /** Okienko, które trzeba zamknąć, zanim się gra dalej. */
+  notice: string;
+
+  /** Odpowiedź na to pytanie i litery, od których ma się zaczynać. */
+  answer: GivenAnswer | undefined;
+  letters: readonly string[];
+  draft: Draft;
+  /** Sekundy do końca; bez wartości, gdy pytanie nie ma zegara. */
+  timeLeft: number | undefined;
+
+  playoffVote: PlayoffVote | undefined;
+  phoneCodes: PhoneQrCodesPayload | undefined;
+  ranking: readonly RankingRow[] | undefined;
+  podium: { revealed: readonly number[]; waiting: boolean };
+}
+
+/** Niewysłany tekst z pól: przetrwa każde przerysowanie tego samego pytania. */
+export interface Draft {
+  question: string;
+  texts: string[];
+}
+
+export interface PlayoffVote {
+  index: 0 | 1;
+  word: string;
+  /** Numer połączenia, z którego wyszedł głos. */
+  from: string | undefined;
+  showBar: boolean;
+}
+
+/** `rise`: o ile miejsc w górę od poprzedniego rankingu. */
+export interface RankingRow extends LeaderboardEntry {
+  rise: number;
+}
+
+export interface Phone extends PhonePageState {
+  readonly connection: Connection;
+  redraw(): void;
+  join(name: string): void;
+  selectTeam(team: TeamLetter): void;
+  sendAnswer(answer: GivenAnswer): void;
+  /** Odpowiedź na bieżące pytanie czeka na połączenie. */
+  answerWaits(): boolean;
+  sendPlayoffVote(index: 0 | 1): void;
+  retry(): void;
+}
+
+/**
+ * Jeden ekran. Inne gry dopisują swoje do listy w `views.ts`; rysuje pierwszy, który pasuje do stanu.
+ * `id` zostaje w HTML, więc style ekranu wiszą na nim, a nie na znacznikach strony.
+ */
+export interface PhoneView {
+  id: string;
+  fits(state: QuizState, me: Phone): boolean;
+  draw(state: QuizState, me: Phone): unknown;
+}
+
+export const questionKey = ({ activeQuestion, activeQuestionIndex }: QuizState): string =>
+  activeQuestion?.id || `q_${activeQuestionIndex || 0}`;
+
+/** Odpowiedzi Party Quizu przychodzą jako zapisy z punktami i nie są dla telefonów. */
+export const answerTexts = ({ answers }: QuizQuestion): string[] =>
+  (Array.isArray(answers) ? answers : []).map((answer: unknown) =>
+    typeof answer === 'string' ? answer : '',
+  );
+
+export const points = (score: number): string => `${Math.round(score)} pkt`;
+
+/** Czy odpowiedź jeszcze się liczy. Pokazanej dobrej odpowiedzi nie da się już zgadnąć. */
+export const isOpen = ({ type, showCorrect }: QuizState, me: PhonePageState): boolean =>
+  type === 'GAME' && !showCorrect && !me.answer && !me.playerEliminated && me.timeLeft !== 0;

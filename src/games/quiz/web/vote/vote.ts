@@ -1,0 +1,58 @@
+import { html, nothing, render } from 'lit';
+import { keyed } from 'lit/directives/keyed.js';
+import { connect } from '../../../../ui/web/connection.ts';
+import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
+import { loginView, startLogin } from './login.ts';
+import { openPhone } from './open-phone.ts';
+import { type Phone, questionKey } from './phone.ts';
+import { retryPictures } from './pictures.ts';
+import { viewFor } from './views.ts';
+
+const lostBanner = (me: Phone) => html`
+  <div class="banner" id="connection-lost" role="alert">
+    Brak połączenia z serwerem. <button class="button" @click=${me.retry}>Ponów</button>
+  </div>`;
+
+const messageBox = (me: Phone) => html`
+  <div class="veil" role="alertdialog" aria-label="Wiadomość">
+    <div class="card">
+      <p>${me.notice}</p>
+      <button class="button main" @click=${() => {
+        me.notice = '';
+        me.redraw();
+      }}>OK</button>
+    </div>
+  </div>`;
+
+const login = document.getElementById('login-screen') as HTMLElement;
+const root = document.getElementById('page') as HTMLElement;
+
+let drawn = '';
+
+function draw(me: Phone) {
+  const state = me.currentGameState;
+  const view = viewFor(state, me);
+  const screen = `${view.id} ${questionKey(state)}`;
+  const isLogin = view === loginView;
+  const content = view.draw(state, me);
+  login.hidden = !isLogin;
+  const page = html`
+    ${isLogin ? nothing : keyed(screen, html`<main class="screen" id=${view.id}>${content}</main>`)}
+    ${me.notice ? messageBox(me) : nothing}
+    ${me.lost ? lostBanner(me) : nothing}`;
+  render(page, root);
+  // Nowy ekran zaczyna się od góry, choćby poprzedni był przewinięty.
+  if (screen !== drawn) scrollTo(0, 0);
+  drawn = screen;
+}
+
+root.textContent = '';
+// WebSocket od razu: zapytania HTTP potrafią wisieć na połączeniu, które umarło razem z zasięgiem.
+const connection = connect({ transports: ['websocket', 'polling'], tryAllTransports: true });
+const phone = openPhone(connection, () => draw(phone));
+startLogin(phone);
+phone.redraw();
+connection.onConnect(retryPictures);
+
+const awake = createKeepAwake();
+document.addEventListener('click', awake.on);

@@ -1,0 +1,22 @@
+import { connect } from '../../ui/web/connection.ts';
+import { mountBar } from '../../ui/web/host-frame.ts';
+import { createKeepAwake } from '../../ui/web/keep-awake.ts';
+import { maybeRedirectHttps, warnAboutScreen } from './phone/https.ts';
+import { openPhonePanel } from './phone/shell.ts';
+
+void maybeRedirectHttps();
+
+openPhonePanel(
+  connect({
+    transports: ['websocket', 'polling'],
+    tryAllTransports: true,
+    reconnectionDelay: 1000,
+    reconnectionDelayMax: 5000,
+  }),
+);
+mountBar();
+
+const screen = createKeepAwake();
+screen.on();
+for (const tap of ['click', 'touchstart']) addEventListener(tap, () => screen.on(), { passive: true });
+warnAboutScreen(document.getElementById('admin-https-warn') as HTMLElement);

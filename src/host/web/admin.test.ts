@@ -1,0 +1,196 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../test/browser.ts';
+import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
+import type { GameState } from './admin/panel.ts';
+
+const WEDDING = [
+  { type: 'QUIZ', question: 'Gdzie była pierwsza randka?', answers: ['Kraków', 'Gdańsk'], correct: 0 },
+  { type: 'ESTIMATION', question: 'Ile lat ma pies?', correctValue: 7, min: 0, max: 20 },
+  { type: 'VOTE', question: 'Która <b>suknia</b>?', answers: ['Z trenem', '', 'Krótka'], correct: -1 },
+];
+const FRIDAY = [{ type: 'OPEN', question: 'Jednym słowem o piątku' }];
+
+let browser: Browser;
+let server: TestServer;
+let host: TestSocket;
+let guest: TestSocket;
+let seen: GameState;
+
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser.close());
+
+beforeEach(async () => {
+  server = await startTestServer({ env: { TRAMVELA_BROADCAST_DEBOUNCE_MS: '20' } });
+  const folder = join(server.dataDir, 'quizzes');
+  mkdirSync(folder, { recursive: true });
+  for (const [name, questions] of Object.entries({ wesele: WEDDING, piątek: FRIDAY, pusty: [] })) {
+    writeFileSync(join(folder, `${name}.json`), JSON.stringify({ disableTimePoints: true, questions }));
+  }
+  [host, guest] = await Promise.all([server.host(), server.guest()]);
+  host.on('update_state', (state) => {
+    seen = state;
+  });
+  guest.emit('register_player', 'Wujek Staszek');
+  await next(guest, 'player_score_update');
+});
+afterEach(async () => {
+  await Promise.all(browser.contexts().map((device) => device.close()));
+  await server.close();
+});
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+const gold = (page: Page) => page.locator('main:not([hidden]) .main:visible, #podium-popup .main');
+const question = (page: Page) => page.locator('#question-control h1');
+
+async function load(page: Page, quiz: string) {
+  await page.locator('#quiz-select').selectOption({ label: quiz });
+  await press(page, 'Załaduj');
+}
+
+async function openGame(device: 'laptop' | 'phone' = 'laptop', address = '/admin.html') {
+  const page = await visit(browser, device, server.url + address);
+  await press(page, /START/);
+  return page;
+}
+
+test('ktoś, kto nie zna panelu, prowadzi quiz do podziękowań samym złotym przyciskiem', async () => {
+  const page = await openGame('laptop', '/admin.html?computer=1');
+  await load(page, 'pusty');
+  await expect
+    .poll(() => page.getByRole('alert').allInnerTexts())
+    .toContainEqual(expect.stringContaining('Plik jest pusty'));
+  await page.locator('#quiz-select').selectOption({ label: 'wesele' });
+
+  const pressed: string[] = [];
+  while (seen?.type !== 'THANKS' && pressed.length < 20) {
+    const label = await gold(page).innerText();
+    pressed.push(label);
+    const place = await gold(page).boundingBox();
+    expect(place && place.y + place.height, `${label} jest widoczne bez przewijania`).toBeLessThan(720);
+    await gold(page).click();
+    if (label.includes('Rozpocznij')) {
+      await expect.poll(() => seen.type).toBe('GAME');
+      guest.emit('send_answer', { index: 0 });
+      await expect.poll(() => gold(page).innerText()).toBe('✅ Odpowiedź');
+    }
+    await expect
+      .poll(async () => seen.type === 'THANKS' || (await gold(page).innerText()) !== label)
+      .toBe(true);
+  }
+  expect(pressed).toEqual([
+    'Załaduj',
+    '▶️ Rozpocznij rozgrywkę',
+    '✅ Odpowiedź',
+    'Następne ▶',
+    '📊 Statystyki',
+    '✅ Odpowiedź',
+    'Następne ▶',
+    '📊 Statystyki',
+    '🏆 PODIUM',
+    '🥇 1. Miejsce',
+    '🎉 Wyświetl podziękowania',
+  ]);
+});
+
+test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie zakrywa go na telewizorze', async () => {
+  const laptop = await openGame();
+  const phone = await openGame('phone');
+  await load(laptop, 'wesele');
+  await phone.getByRole('button', { name: /Która <b>suknia<\/b>/ }).click();
+  for (const page of [laptop, phone]) {
+    await expect.poll(() => question(page).innerText()).toBe('Pytanie 3: Która <b>suknia</b>?');
+  }
+  guest.emit('send_answer', { index: 2 });
+  await expect
+    .poll(() => laptop.locator('#question-control .answer').allInnerTexts())
+    .toEqual([
+      expect.stringMatching(/^A\s+Z trenem\s+\(0\)$/),
+      expect.stringMatching(/^C\s+Krótka\s+\(1\)$/),
+    ]);
+
+  const back = next(host, 'screen_switch');
+  await laptop.reload();
+  await expect.poll(() => question(laptop).innerText()).toContain('Pytanie 3');
+  await back;
+  expect(seen).toMatchObject({ type: 'GAME_STATS', showPlayersWithQR: false });
+
+  await load(phone, 'piątek');
+  await expect.poll(() => laptop.locator('#questions-list').innerText()).toContain('Jednym słowem o piątku');
+
+  await press(phone, '← Ustawienia');
+  await press(phone, /Gra w Wi‑Fi/);
+  await phone.locator('#games-volume-bar-slider').fill('35');
+  await expect.poll(() => laptop.locator('#games-volume-bar-pct').innerText()).toBe('35%');
+  await press(laptop, '← Ustawienia');
+  await expect.poll(() => laptop.getByRole('button', { name: /Gra w Wi‑Fi/ }).innerText()).toContain('na TV');
+});
+
+test('naciśnięcie nie ginie, choć w tej samej chwili przychodzi fala odpowiedzi i zmienia się najbliższy krok', async () => {
+  const page = await openGame();
+  await load(page, 'wesele');
+  await page.locator('#questions-list button').first().click();
+  const button = page.getByRole('button', { name: '✅ Odpowiedź' });
+  await expect.poll(() => seen.type).toBe('GAME');
+  const place = await button.boundingBox();
+  if (!place) throw new Error('Nie widać przycisku');
+  await page.mouse.move(place.x + place.width / 2, place.y + place.height / 2);
+  await page.mouse.down();
+  guest.emit('send_answer', { index: 1 });
+  for (let i = 0; i < 100; i++) host.emit('admin_show_stats');
+  await next(host, 'update_state', ({ showStats }) => showStats === true);
+  await page.waitForTimeout(150);
+  await page.mouse.up();
+  await expect.poll(() => seen.showCorrect).toBe(true);
+});
+
+test('obcy telefon widzi prośbę o sparowanie i niczego nie zmienia; z kluczem z kodu steruje grą', async () => {
+  const page = await visit(browser, 'phone', `${server.guestUrl}/admin.html`);
+  const notice = page.getByRole('alertdialog');
+  await notice.getByText('Ten telefon nie ma jeszcze klucza.').waitFor();
+  await press(page, 'Rozumiem');
+  const before = seen.showQROnPhones;
+  await press(page, /Pokaż QR code/);
+  await notice.waitFor();
+  expect(seen.showQROnPhones).toBe(before);
+
+  const { url } = await (await fetch(`${server.url}/api/admin-pwa-qr`)).json();
+  await page.evaluate(
+    (hash) => {
+      location.hash = hash;
+    },
+    new URL(url).hash.toUpperCase().replace('#K=', '#k='),
+  );
+  await page.waitForURL(`${server.guestUrl}/admin.html`);
+  await press(page, /Pokaż QR code/);
+  await page.getByRole('button', { name: 'QR na telefonach (włączone)' }).waitFor();
+  expect(await notice.count()).toBe(0);
+});
+
+test('polecenie naciśnięte bez połączenia nie przychodzi później', async () => {
+  const page = await visit(browser, 'laptop', `${server.url}/admin.html`);
+  let cut = async () => {};
+  await page.routeWebSocket(/socket\.io/, (line) => {
+    line.connectToServer();
+    cut = () => line.close();
+  });
+  await page.reload();
+  await page.getByText('🟢 Online').waitFor();
+  // Gniazdo jest drugim krokiem łączenia.
+  await page.waitForTimeout(300);
+  await page.context().setOffline(true);
+  await cut();
+  await page.getByText('Utracono połączenie').waitFor();
+  await press(page, /Pokaż QR code/);
+  await page.getByRole('button', { name: 'NIE', exact: true }).click();
+  await page.context().setOffline(false);
+  await page.getByText('🟢 Online').waitFor();
+  const state = next(host, 'update_state', ({ showStats }) => showStats === true);
+  host.emit('admin_show_stats');
+  expect(await state).toMatchObject({ showQROnPhones: false, sendImagesToPhones: true });
+  await page.getByRole('button', { name: 'TAK', pressed: true }).waitFor();
+});

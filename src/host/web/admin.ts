@@ -1,0 +1,149 @@
+import { html, render } from 'lit';
+import type { LoadedQuiz } from '../../games/quiz/common/events.ts';
+import { connect } from '../../ui/web/connection.ts';
+import { createCountdown } from '../../ui/web/countdown.ts';
+import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../ui/web/full-screen.ts';
+import { inPhonePanel } from '../../ui/web/host-frame.ts';
+import { createKeepAwake } from '../../ui/web/keep-awake.ts';
+import { memory } from '../../ui/web/memory.ts';
+import { TvQrButtons } from '../../ui/web/tv-qr-buttons.ts';
+import { TramvelaGamesVolume, type VolumeBar } from '../../ui/web/volume-bar.ts';
+import { createCommands } from './admin/commands.ts';
+import { gameSection, isComputer } from './admin/game-section.ts';
+import { applyGameState, isUnderWay } from './admin/game-state.ts';
+import { cut, header, tunnelMessage } from './admin/header.ts';
+import { guide, podiumPopup } from './admin/overlays.ts';
+import { newPanel, type Section } from './admin/panel.ts';
+import { placeOfControl } from './admin/quiz-list.ts';
+import { settingsSection } from './admin/settings-section.ts';
+import { ignoreDoubleTaps, steadyRedraw } from './admin/steady-redraw.ts';
+
+const connection = connect();
+const panel = newPanel(firstSection());
+const clock = createCountdown();
+let volumeBar: VolumeBar | undefined;
+
+const redraw = steadyRedraw(draw);
+const commands = createCommands(panel, connection, () => volumeBar, redraw);
+
+/** Telefon zaczyna zawsze od ustawień, szersze okno od tego, co było widać ostatnio. */
+function firstSection(): Section {
+  const phone = innerWidth < 768 || (navigator.maxTouchPoints > 0 && innerWidth < 1024);
+  return !phone && memory.read('adminActiveSection') === 'rozgrywka' ? 'rozgrywka' : 'admin';
+}
+
+function draw() {
+  const { activeElement } = document;
+  document.body.classList.toggle('in-rozgrywka', panel.section === 'rozgrywka');
+  render(
+    html`
+      ${header(panel, commands)}
+      ${settingsSection(panel, commands)}
+      ${gameSection(panel, commands, clock.left())}
+      ${podiumPopup(panel, commands)}
+      ${guide(panel, commands)}
+      <button
+        type="button" class="button quiet full-screen own-window" title="Pełny ekran" aria-label="Pełny ekran"
+        ?hidden=${fullScreenElement() !== undefined} @click=${() => goFullScreen()}
+      >⛶ <span>Pełny ekran</span></button>`,
+    document.body,
+  );
+  follow();
+  // Sterowanie przeniesione pod następne pytanie gubi fokus, a Enter ma dalej działać.
+  if (activeElement instanceof HTMLElement && activeElement !== document.activeElement) activeElement.focus();
+}
+
+let shownPlace = -1;
+let rankingShown = false;
+
+/** Przewija do tego, co się właśnie otworzyło. */
+function follow() {
+  const place = panel.questionControlOpen ? placeOfControl(panel.quiz) : -1;
+  if (place >= 0 && place !== shownPlace) {
+    const question = document.querySelector('#questions-list .now');
+    const top = question?.getBoundingClientRect().top ?? 0;
+    if (top < 0 || top > innerHeight / 2) question?.scrollIntoView();
+  } else if (panel.inlineRankingOpen && !rankingShown) {
+    document.getElementById('ranking-inline')?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+  }
+  shownPlace = place;
+  rankingShown = panel.inlineRankingOpen;
+}
+
+draw();
+TvQrButtons.mount(document.getElementById('tvqr-box') as HTMLElement, connection);
+volumeBar = TramvelaGamesVolume.mount(connection);
+ignoreDoubleTaps();
+onFullScreenChange(redraw);
+setInterval(() => panel.questionControlOpen && redraw(), 500);
+
+/** Widok telewizora z ostatniego `screen_switch`. */
+let tvMode: string | undefined;
+/** Panel wrócił na rozgrywkę, więc telewizor ma pokazać quiz; czeka, aż będzie wiadomo, czy trwa pytanie. */
+let returnsToQuiz = false;
+
+connection.onConnect(() => {
+  if (isComputer) connection.send('admin_login', { isComputer });
+  else connection.send('admin_login');
+  returnsToQuiz = panel.section === 'rozgrywka' && !inPhonePanel;
+  commands.change({ link: 'online', teamNames: null });
+});
+connection.onLost(() => commands.change({ link: 'lost' }));
+
+connection.on('screen_switch', ({ mode }) => {
+  tvMode = mode;
+});
+connection.on('update_state', (state) => {
+  const codesWereShown = panel.currentGameState?.showPlayersWithQR === true;
+  applyGameState(panel, state);
+  clock.sync(
+    `${state.loadStamp} ${state.activeQuestionIndex} ${state.questionStartTime}`,
+    state.timeLeft ?? 0,
+  );
+  if (state.showPlayersWithQR && !codesWereShown) connection.send('request_qr_codes_on_phones');
+  if (returnsToQuiz && (tvMode === undefined || tvMode === 'quiz')) {
+    connection.send('screen_switch', isUnderWay(state) ? { mode: 'quiz', resume: true } : { mode: 'quiz' });
+  }
+  returnsToQuiz = false;
+  redraw();
+});
+connection.on('users_count', (usersCount) => commands.change({ usersCount }));
+connection.on('qr_codes_on_phones', (phoneCodes) => commands.change({ phoneCodes }));
+
+connection.on('files_list', (files) => commands.change({ files, chosenFile: '' }));
+connection.on('quiz_loaded', ({ filename, questions }: Partial<LoadedQuiz>) =>
+  commands.quizLoaded((filename ?? '').replace('.json', ''), questions ?? []),
+);
+connection.on('quiz_error', (quizError) => commands.change({ quizError }));
+
+connection.on('team_mode_activated', (teamNames) => commands.change({ teamNames }));
+connection.on('team_mode_error', (error) =>
+  alert(`Błąd: ${error?.message || 'Nie udało się aktywować trybu drużynowego'}`),
+);
+
+connection.on('tunnel_started', () => commands.change({ tunnelError: null }));
+connection.on('tunnel_error', (tunnelError) => {
+  commands.change({ tunnelError });
+  // Okno zatrzymuje stronę, więc najpierw rysuje się baner.
+  setTimeout(() => alert(`Błąd tunelu:\n\n${cut(tunnelMessage(tunnelError), 500)}`), 50);
+});
+
+const screen = createKeepAwake();
+screen.on();
+addEventListener('click', () => screen.on(), { once: true });
+
+let scrolled = 0;
+addEventListener(
+  'scroll',
+  () => {
+    document.getElementById('admin-header')?.classList.toggle('away', scrollY > 100 && scrollY >= scrolled);
+    scrolled = scrollY;
+  },
+  { passive: true },
+);
+
+if (!/electron/i.test(navigator.userAgent)) {
+  navigator.serviceWorker?.register('/sw.js', { scope: '/' }).catch(() => {
+    // Panel działa też bez niego.
+  });
+}

@@ -1,0 +1,79 @@
+import { html, nothing } from 'lit';
+import { ANSWER_LETTERS } from '../../../games/quiz/common/state.ts';
+import { correctSet } from './game-state.ts';
+import type { QuestionView } from './question-kinds.ts';
+
+const letterOf = (index: number) => String.fromCharCode(65 + index);
+const resultsShown = ({ state }: QuestionView) => state.showStats === true || state.showCorrect === true;
+
+/** Wiersz na odpowiedź. Pusta odpowiedź nie ma wiersza, ale zachowuje swoją literę. */
+export function choiceRows(view: QuestionView) {
+  const { question, state } = view;
+  const right = state.showCorrect ? correctSet(question) : new Set();
+  const votes = (index: number) => {
+    const letter = ANSWER_LETTERS[index];
+    return (letter && state.stats?.[letter]) || 0;
+  };
+  const answers = question.answers ?? [];
+  const all = answers.reduce((sum, _answer, index) => sum + votes(index), 0);
+  return answers.map((answer, index) =>
+    // Party Quiz ma pytania, w których odpowiedź nie jest tekstem.
+    answer && typeof answer === 'string'
+      ? html`
+        <div
+          class="answer ${right.has(index) ? 'correct' : ''}" data-answer=${letterOf(index)}
+          style=${resultsShown(view) ? `--share: ${all && votes(index) / all}` : ''}
+        >
+          <b>${letterOf(index)}</b>
+          <span>${answer}${right.has(index) ? ' ✅' : ''}</span>
+          ${resultsShown(view) ? html`<output class="figure">(${votes(index)})</output>` : nothing}
+        </div>`
+      : nothing,
+  );
+}
+
+export function estimation(view: QuestionView) {
+  const { correctValue, min = 0, max = 100 } = view.question;
+  const buckets = (resultsShown(view) && view.state.estimationStats) || [];
+  const all = buckets.reduce((sum, { count }) => sum + count, 0);
+  return html`
+    <p class="estimation"><b class="badge">✓</b> Poprawna wartość: <b>${correctValue ?? '?'}</b> (zakres ${min} – ${max})</p>
+    ${
+      buckets.length
+        ? html`
+          <p class="tags">Odpowiedzi graczy: ${buckets.map(({ value, count }) => {
+            const percent = Math.round((count / all) * 100);
+            return html`<span class="badge">${value}: ${count}${percent > 0 ? ` (${percent}%)` : ''}</span> `;
+          })}</p>`
+        : nothing
+    }`;
+}
+
+export function wordCloud({ state: { openCloud, playoff }, commands: { send } }: QuestionView) {
+  return html`
+    ${
+      openCloud?.length
+        ? html`
+          <p class="muted small">Wyniki (chmura słów). Kliknij słowo, aby uruchomić dogrywkę TAK/NIE (bez punktów):</p>
+          <p class="tags cloud">
+            ${openCloud.map(
+              ({ word, count }) => html`
+                <button
+                  type="button" class="badge" style="font-size: ${Math.min(28, 14 + 2 * count)}px"
+                  title="Kliknij – dogrywka: Czy ${word} rozkręca duvadoę?" @click=${() => send('admin_start_playoff', word)}
+                >${word}${count > 1 ? ` (${count})` : ''}</button> `,
+            )}
+          </p>`
+        : html`
+          <p class="muted">Brak odpowiedzi (gracze jeszcze nie wpisali lub nie pokazano statystyk). Kliknij „Statystyki”, potem wyniki będą tutaj klikalne (dogrywka TAK/NIE).</p>`
+    }
+    ${
+      playoff?.active
+        ? html`
+          <div class="playoff card">
+            <span>🎤 Dogrywka: <b>${playoff.word}</b> – TAK: ${playoff.stats?.A ?? 0}, NIE: ${playoff.stats?.B ?? 0}</span>
+            <button type="button" class="button" @click=${() => send('admin_end_playoff')}>Zakończ dogrywkę</button>
+          </div>`
+        : nothing
+    }`;
+}

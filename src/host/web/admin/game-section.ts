@@ -1,0 +1,194 @@
+import { html, nothing } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { repeat } from 'lit/directives/repeat.js';
+import { legend, renderTypeBadges } from './badges.ts';
+import type { Commands } from './commands.ts';
+import type { Panel } from './panel.ts';
+import { questionControl } from './question-control.ts';
+import { isLastQuestion, listedQuestions, placeOfControl } from './quiz-list.ts';
+import { podiumOf, renderPodium, renderRanking } from './ranking.ts';
+
+/** Ten panel ma przycisk, który zaczyna pierwsze pytanie. */
+const canStart = ({ currentGameState: state }: Panel) =>
+  isComputer && (state?.type === 'INTRO' || state?.type === 'IDLE');
+
+const isUntouched = ({ quiz }: Panel) => quiz.usedQuestions.size === 0;
+
+const withoutEnding = (file: string) => file.replace('.json', '');
+
+/** `?computer=1`: panel na komputerze, z którego prowadzi się imprezę. */
+export const isComputer = /[?&]computer=1/i.test(location.search);
+
+export function gameSection(panel: Panel, commands: Commands, secondsLeft: number) {
+  const loaded = panel.quiz.questions.length > 0;
+  const look = !loaded ? 'empty' : panel.questionControlOpen ? 'playing' : '';
+  return html`
+    <main id="rozgrywka-section" class=${look} ?hidden=${panel.section !== 'rozgrywka'}>
+      <div class="tv-row">
+        <span>Ekran TV:</span>
+        <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'welcome' })}>👋 Powitanie</button>
+        <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'quiz' })}>🎮 Quiz</button>
+      </div>
+      ${quizChoice(panel, commands, loaded)}
+      <section class="music">
+        <h2>🔊 Muzyka</h2>
+        <button type="button" id="btn-music-toggle" class="button ${panel.introMusicActive ? 'stop' : ''}" @click=${commands.toggleIntroMusic}>
+          ${panel.introMusicActive ? '⏹ Stop muzyka' : '▶️ Start muzyka'}
+        </button>
+      </section>
+      <div id="controls" ?hidden=${!loaded}>${loaded ? controls(panel, commands, secondsLeft) : nothing}</div>
+      <footer class="endings">
+        <button type="button" class="button danger" @click=${commands.resetGame}>🔴 RESET GRY</button>
+        <button type="button" class="button danger" @click=${commands.endGame}>⛔ KONIEC GRY</button>
+        <p class="small muted">Koniec gry: wyłącza muzykę, zatrzymuje tunel i rozłącza telefony graczy.</p>
+      </footer>
+    </main>`;
+}
+
+const quizChoice = (
+  { files, chosenFile, quizError }: Panel,
+  { change, loadQuiz }: Commands,
+  loaded: boolean,
+) => html`
+  <section class="quiz-choice">
+    <h2><label for="quiz-select">📂 Wybierz Quiz</label></h2>
+    <div class="field">
+      <select id="quiz-select" @change=${(event: Event) => change({ chosenFile: (event.target as HTMLSelectElement).value })}>
+        ${
+          files
+            ? ['', ...files].map(
+                (file) => html`
+                  <option value=${file} .selected=${live(file === chosenFile)}>${file ? withoutEnding(file) : '-- Wybierz --'}</option>`,
+              )
+            : html`<option value="">-- Ładowanie --</option>`
+        }
+      </select>
+    </div>
+    <button type="button" class="button ${loaded ? '' : 'main'}" @click=${loadQuiz}>Załaduj</button>
+    ${quizError ? html`<p class="alarm" role="alert">Nie udało się wczytać quizu: ${quizError}. Wybierz inny.</p>` : nothing}
+    ${files?.length === 0 ? html`<p class="muted">Nie ma jeszcze żadnego quizu.</p>` : nothing}
+  </section>`;
+
+function controls(panel: Panel, commands: Commands, secondsLeft: number) {
+  const state = panel.currentGameState;
+  const { send } = commands;
+  const untouched = isUntouched(panel);
+  return html`
+    <div id="start-game-wrap" class="commands" ?hidden=${!canStart(panel)}>
+      <button type="button" class="button ${untouched ? 'main' : ''}" @click=${commands.startGame}>▶️ Rozpocznij rozgrywkę</button>
+    </div>
+    <div class="game-buttons">
+      <button
+        type="button" id="btn-players-qr-screen" class="button ${state?.showPlayersWithQR ? 'on' : ''}"
+        @click=${() => send('admin_toggle_show_players_with_qr')}
+      >${state?.showPlayersWithQR ? '👥 Ukryj QR + nicki z ekranu' : '👥 QR + nicki na ekranie'}</button>
+      <button type="button" class="button" @click=${() => send('admin_idle')}>⏸️ Pauza muzyka</button>
+      <button type="button" class="button" @click=${commands.showPodium}>🏆 Podium</button>
+      <button
+        type="button" id="btn-zaraz-zaczynamy" class="button ${state?.showZarazZaczynamy ? 'on' : ''}"
+        @click=${() => send('admin_toggle_zaraz')}
+      >${state?.showZarazZaczynamy ? '🎬 Ukryj ekran startowy' : '🎬 Ekran startowy'}</button>
+    </div>
+    ${!panel.questionControlOpen && !(canStart(panel) && untouched) ? html`<p class="hint">${whatNow(panel)}</p>` : nothing}
+    ${state?.showPlayersWithQR ? joinCodes(panel) : nothing}
+    ${standings(panel)}
+    <section class="questions">
+      <h2>Pytania (<span id="questions-count">${panel.quiz.questions.length}</span>) - <span id="loaded-quiz-name">${panel.quiz.name}</span></h2>
+      ${renderQuestionsList(panel, commands, secondsLeft)}
+      ${legend}
+    </section>`;
+}
+
+function whatNow({ quiz, currentGameState: state }: Panel): string {
+  if (quiz.usedQuestions.size === 0)
+    return 'Quiz jest gotowy. Dotknij pierwszego pytania na liście, żeby je zacząć.';
+  if (!isLastQuestion(quiz)) return 'Dotknij pytania na liście, żeby grać dalej.';
+  return state?.type === 'PODIUM' || state?.type === 'THANKS'
+    ? 'To koniec tego quizu. Możesz załadować następny.'
+    : 'To było ostatnie pytanie. Zwycięzców pokaże „🏆 Podium”.';
+}
+
+const nickChips = (nicks: readonly string[]) =>
+  nicks.length
+    ? html`<p class="nicks">${nicks.map((nick) => html`<span class="badge">${nick}</span> `)}</p>`
+    : html`<p class="muted">Czekam na graczy…</p>`;
+
+function joinCodes({ phoneCodes: codes, currentGameState }: Panel) {
+  const nicks = currentGameState?.playerNicks ?? [];
+  const block = (title: string, description: string, image: string | undefined, under = '') =>
+    image
+      ? html`
+        <figure>
+          <figcaption>${title}</figcaption>
+          <img src=${image} alt=${description}>
+          <small>${under}</small>
+        </figure>`
+      : nothing;
+  return html`
+    <section id="admin-qr-panel" class="card">
+      <h2>📱 Przekaż dalej dostęp do gry</h2>
+      <div class="code-images">
+        ${block('📶 WiFi', 'QR WiFi', codes?.wifiQR?.qrCode, codes?.wifiSSID ?? '')}
+        ${block('🎮 Gra (Wi‑Fi)', 'QR Gra', codes?.localGameQR?.qrCode)}
+        ${block('🌐 Gra (LTE)', 'QR Tunel', codes?.tunnelQR?.qrCode)}
+      </div>
+      ${nicks.length ? html`<p><b>👥 ${nicks.length} graczy</b></p>` : nothing}
+      ${nickChips(nicks)}
+    </section>`;
+}
+
+function standings({ ranking, currentGameState: state }: Panel) {
+  const winners = podiumOf(state ?? {});
+  return html`
+    <section class="standings">
+      ${
+        state?.showPlayersWithQR && state.type !== 'GAME'
+          ? html`<h2>👥 Zalogowani gracze:</h2>${nickChips(state.playerNicks ?? [])}`
+          : nothing
+      }
+      <h2>📊 Ranking (jak na TV)</h2>
+      <ol id="admin-ranking-list" class="list ranking">${renderRanking(ranking)}</ol>
+      <div id="admin-podium-box" ?hidden=${winners.length === 0}>
+        <h2>🏆 Podium – kto na którym miejscu</h2>
+        <ol class="list ranking">${renderPodium(winners)}</ol>
+      </div>
+    </section>`;
+}
+
+/** Sterowanie pytaniem jest wierszem tej listy, zaraz pod swoim pytaniem. */
+function renderQuestionsList(panel: Panel, commands: Commands, secondsLeft: number) {
+  const { quiz } = panel;
+  const place = placeOfControl(quiz);
+  const rows = listedQuestions(quiz).flatMap((index) =>
+    index === place && panel.questionControlOpen ? [index, 'control' as const] : [index],
+  );
+  return html`
+    <ol id="questions-list" class="list">
+      ${repeat(
+        rows,
+        (row) => row,
+        (row) =>
+          row === 'control'
+            ? html`<li class="control">${questionControl(panel, commands, secondsLeft)}</li>`
+            : questionRow(panel, commands, row),
+      )}
+    </ol>`;
+}
+
+function questionRow(panel: Panel, { startQuestion }: Commands, index: number) {
+  const { quiz, questionControlOpen } = panel;
+  const question = quiz.questions[index];
+  if (!question) return nothing;
+  const startsHere = !questionControlOpen && !(canStart(panel) && isUntouched(panel));
+  const next = startsHere && index === quiz.currentQuestionIndex + 1;
+  return html`
+    <li data-index=${index}>
+      <button
+        type="button" class="${index === placeOfControl(quiz) ? 'now' : ''} ${next ? 'next' : ''}"
+        aria-current=${index === quiz.activeQuestionIndex} @click=${() => startQuestion(index)}
+      >
+        <span class="badges">${renderTypeBadges(question)}</span>
+        <span class="text"><b>${index + 1}.</b> ${question.question}</span>
+      </button>
+    </li>`;
+}

@@ -1,0 +1,34 @@
+import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
+import type { GameState, Panel } from './panel.ts';
+import { followServer, placeOfControl } from './quiz-list.ts';
+import { updateRanking } from './ranking.ts';
+
+const PLAYING = new Set<GameState['type']>(['GAME', 'GAME_STATS']);
+const UNDER_WAY = new Set<GameState['type']>([...PLAYING, 'LEADERBOARD', 'PODIUM', 'THANKS']);
+
+/** Telewizor pokazuje grę, której ekran dołączania nie może zasłonić. */
+export const isUnderWay = (state: GameState | null): boolean => UNDER_WAY.has(state?.type);
+
+/** Nanosi jedną wiadomość `update_state`; rysowanie jest osobno i może objąć kilka naraz. */
+export function applyGameState(panel: Panel, state: GameState): void {
+  const { quiz } = panel;
+  panel.currentGameState = state;
+  panel.quiz = followServer(quiz, state);
+  panel.ranking = updateRanking(panel.ranking, state);
+  panel.imagesOnPhonesEnabled = state.sendImagesToPhones !== false;
+  if (panel.quiz.questions !== quiz.questions) panel.questionControlOpen = false;
+
+  if (PLAYING.has(state.type)) {
+    panel.questionControlOpen = placeOfControl(panel.quiz) >= 0;
+    if (panel.questionControlOpen) panel.podiumOpen = false;
+  } else if (state.type === 'PODIUM' || state.type === 'IDLE') {
+    panel.questionControlOpen = false;
+    if (state.type === 'PODIUM') panel.podiumOpen = true;
+  }
+}
+
+/** Numery dobrych odpowiedzi; pusty zbiór: pytanie nie ma dobrej. */
+export function correctSet({ correct }: QuizQuestion): ReadonlySet<number> {
+  if (Array.isArray(correct)) return new Set(correct);
+  return new Set(correct === undefined || correct === null || correct === -1 ? [] : [correct]);
+}

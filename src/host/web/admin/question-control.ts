@@ -1,0 +1,123 @@
+import { html, nothing } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import { renderTypeBadges } from './badges.ts';
+import type { Commands } from './commands.ts';
+import { correctSet } from './game-state.ts';
+import type { GameState, Panel } from './panel.ts';
+import { type Command, kindOf, type QuestionView } from './question-kinds.ts';
+import { isLastQuestion, placeOfControl } from './quiz-list.ts';
+import { renderRanking } from './ranking.ts';
+
+const NEXT = 'next';
+
+/** Sterowanie trwającym pytaniem; stoi na liście zaraz pod nim. */
+export function questionControl(panel: Panel, commands: Commands, secondsLeft: number) {
+  const index = placeOfControl(panel.quiz);
+  const listed = panel.quiz.questions[index];
+  if (!listed) return nothing;
+  const state = stateOf(panel, index);
+  const view: QuestionView = { question: state.activeQuestion ?? listed, state, commands };
+  const text = view.question.question || '';
+  return html`
+    <section id="question-control" aria-label="Trwające pytanie">
+      <header>
+        <p class="question-type">
+          ${view.question.type === 'LETTER' ? html`<b class="letter-type">🔤 Pytanie z literą</b>` : renderTypeBadges(view.question)}
+          <span class="push muted">${progress(view, secondsLeft)}</span>
+        </p>
+        <h1 class=${text.length > 90 ? 'long' : ''}>Pytanie ${index + 1}: ${text}</h1>
+      </header>
+      <div class="answers-area">${kindOf(view.question).answers(view)}</div>
+      <section id="ranking-inline" class="card" ?hidden=${!panel.inlineRankingOpen}>
+        <h2 id="ranking-inline-title">${panel.ranking.teams ? '🏆 Wyniki drużyn' : '🏆 Ranking graczy'}</h2>
+        <ol id="ranking-popup-list" class="list ranking">${renderRanking(panel.ranking)}</ol>
+      </section>
+      ${commandBar(questionCommands(view, panel), nextLikely(view))}
+    </section>`;
+}
+
+/** Zaraz po naciśnięciu „Następne” stan mówi jeszcze o poprzednim pytaniu. */
+function stateOf({ currentGameState: state }: Panel, index: number): GameState {
+  return state?.activeQuestionIndex === index ? state : { type: 'GAME', playersCount: state?.playersCount };
+}
+
+function progress({ question, state }: QuestionView, secondsLeft: number) {
+  const votes = Object.values(state.stats ?? {}).reduce((sum, count) => sum + count, 0);
+  const answered =
+    question.answers?.length && votes ? `odpowiedzi: ${votes} z ${state.playersCount ?? votes}` : '';
+  const time = state.type === 'GAME' && secondsLeft > 0 ? `zostało ${Math.ceil(secondsLeft)} s` : '';
+  return [answered, time].filter(Boolean).join(' · ');
+}
+
+function hasAnswerCommand({ question, state }: QuestionView): boolean {
+  if (kindOf(question).hides.includes('answer')) return false;
+  if (question.type === 'ESTIMATION') return question.correctValue !== undefined || !state.playoff?.active;
+  return correctSet(question).size > 0 && !state.playoff?.active;
+}
+
+function questionCommands(view: QuestionView, panel: Panel): Command[] {
+  const { question, commands } = view;
+  const { send } = commands;
+  const kind = kindOf(question);
+  const hasSound = (question.type === 'MUSIC' || question.type === 'M') && Boolean(question.audio);
+  const common: (Command | false)[] = [
+    !kind.hides.includes('stats') && {
+      key: 'stats',
+      label: '📊 Statystyki',
+      press: () => send('admin_show_stats'),
+    },
+    hasAnswerCommand(view) && {
+      key: 'answer',
+      label: '✅ Odpowiedź',
+      press: () => showAnswer(panel, commands),
+    },
+    hasSound && { key: 'sound', label: '🔁 Powtórz dźwięk', press: () => send('admin_repeat_music') },
+    !kind.hides.includes('ranking') && {
+      key: 'ranking',
+      label: '🏆 Ranking',
+      press: commands.showRankingPopup,
+    },
+    {
+      key: NEXT,
+      label: isLastQuestion(panel.quiz) ? '🏆 PODIUM' : 'Następne ▶',
+      press() {
+        const wait = kind.holdsNext?.(view);
+        if (wait) alert(wait);
+        else commands.nextQuestion();
+      },
+    },
+  ];
+  return [...kind.commands(view), ...common.filter((command) => command !== false)];
+}
+
+/** Prowadzący widzi dobrą odpowiedź od razu, zanim odezwie się serwer. */
+function showAnswer({ currentGameState }: Panel, { send, change }: Commands) {
+  if (send('admin_show_correct')) change({ currentGameState: { ...currentGameState, showCorrect: true } });
+}
+
+/** Krok, po który prowadzący sięgnie najpewniej. */
+function nextLikely(view: QuestionView): string {
+  const { question, state } = view;
+  const own = kindOf(question).commands(view)[0];
+  if (own) return own.key;
+  if (state.type !== 'GAME' && state.type !== 'GAME_STATS') return NEXT;
+  if (!state.showStats && !state.showCorrect) return 'stats';
+  return hasAnswerCommand(view) && !state.showCorrect ? 'answer' : NEXT;
+}
+
+/**
+ * Pasek poleceń: najbliższe jest złote i zawsze pierwsze. Przesuwa je styl, a nie kolejność przycisków,
+ * żeby naciskany przycisk nie zniknął spod palca.
+ */
+export const commandBar = (commands: readonly Command[], likely: string) => html`
+  <div class="commands">
+    ${repeat(
+      commands,
+      ({ key }) => key,
+      ({ key, label, press, hint }) => html`
+        <button
+          type="button" class="button ${key === likely ? 'main' : ''}" id=${key === NEXT ? 'qc-next-btn' : `qc-${key}`}
+          title=${hint ?? nothing} @click=${press}
+        >${label}</button>`,
+    )}
+  </div>`;

@@ -1,0 +1,50 @@
+import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
+import { choiceRows, estimation, wordCloud } from './answers.ts';
+import type { Commands } from './commands.ts';
+import type { GameState } from './panel.ts';
+
+/** Trwające pytanie i wszystko, z czego rysuje się jego sterowanie. */
+export interface QuestionView {
+  question: QuizQuestion;
+  state: GameState;
+  commands: Commands;
+}
+
+export interface Command {
+  key: string;
+  label: string;
+  press(): void;
+  hint?: string;
+}
+
+/** Sterowanie jednego rodzaju pytania. Czego nie podaje, to ma takie jak QUIZ. */
+export interface QuestionKind {
+  answers(view: QuestionView): unknown;
+  /** Własne polecenia; stoją przed wspólnymi, a pierwsze z nich jest najbliższym krokiem. */
+  commands(view: QuestionView): Command[];
+  /** Wspólne polecenia, które ten rodzaj chowa. */
+  hides: readonly ('stats' | 'answer' | 'ranking')[];
+  /** Zdanie, gdy na następne pytanie jeszcze za wcześnie. */
+  holdsNext?(view: QuestionView): string | undefined;
+}
+
+const usual: QuestionKind = { answers: choiceRows, commands: () => [], hides: [] };
+
+/** Tu pokój dopisuje sterowanie swojego rodzaju pytań. */
+const KINDS: Readonly<Record<string, Partial<QuestionKind>>> = {
+  ESTIMATION: { answers: estimation },
+  OPEN: { answers: wordCloud },
+  LETTER: { answers: wordCloud, hides: ['answer'], commands: letterCommands },
+};
+
+export const kindOf = ({ type }: QuizQuestion): QuestionKind => ({ ...usual, ...KINDS[type] });
+
+/** Litery idą do graczy raz; potem trwa już zwykłe pytanie. */
+function letterCommands({ state, commands }: QuestionView): Command[] {
+  if (state.letterGame?.gameStarted) return [];
+  const send = (count: number) => () => commands.send('admin_start_letter_game', count);
+  return [
+    { key: 'letter1', label: '🔤 Wyślij 1 literę', press: send(1) },
+    { key: 'letter2', label: '🔤 Wyślij 2 litery', press: send(2) },
+  ];
+}

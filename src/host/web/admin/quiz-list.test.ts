@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import type { GameState } from './panel.ts';
+import { followServer, listedQuestions, loadedQuiz, type QuizList, startedQuestion } from './quiz-list.ts';
+
+const questions = (...texts: string[]) =>
+  texts.map((question) => ({ id: `${question}-${Math.random()}`, type: 'QUIZ', question }));
+const wedding = loadedQuiz('wesele', questions('a', 'b', 'c', 'd'));
+const third = [0, 1, 2].reduce(startedQuestion, wedding);
+
+test.each<[string, QuizList, GameState, Partial<QuizList>, number[]]>([
+  ['zagrane pytania znikają', third, {}, { activeQuestionIndex: 2 }, [2, 3]],
+  [
+    'te same pytania z nowymi numerami po resecie to ten sam quiz',
+    third,
+    { type: 'INTRO', questions: questions('a', 'b', 'c', 'd') },
+    { name: 'wesele', currentQuestionIndex: 2 },
+    [2, 3],
+  ],
+  [
+    'inny panel wczytał inny quiz tej samej długości',
+    third,
+    { type: 'INTRO', quizTitle: 'PIĄTEK', questions: questions('a', 'b', 'x', 'd') },
+    { name: 'PIĄTEK', currentQuestionIndex: -1 },
+    [0, 1, 2, 3],
+  ],
+  [
+    'odświeżony panel trafia na trwające pytanie',
+    loadedQuiz('', []),
+    { type: 'GAME_STATS', activeQuestionIndex: 1, questions: questions('a', 'b', 'c') },
+    { currentQuestionIndex: 1 },
+    [0, 1, 2],
+  ],
+  ['serwer ruszył od nowa bez quizu', third, { type: 'IDLE', questions: [] }, { questions: [] }, []],
+  ['po pełnym resecie przychodzą tylko trzy pola', third, { type: 'LOGIN' }, { name: 'wesele' }, [2, 3]],
+])('%s', (_what, quiz, state, expected, listed) => {
+  const after = followServer(quiz, state);
+  expect(after).toMatchObject(expected);
+  expect(listedQuestions(after)).toEqual(listed);
+});

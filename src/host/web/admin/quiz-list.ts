@@ -1,0 +1,61 @@
+import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
+import type { GameState } from './panel.ts';
+
+/** Wczytany quiz tak, jak widzi go panel: co już było, co trwa. */
+export interface QuizList {
+  readonly name: string;
+  readonly questions: readonly QuizQuestion[];
+  /** Pytanie zaczęte ostatnio; -1: żadne. */
+  readonly currentQuestionIndex: number;
+  /** Pytanie, które prowadzi serwer; -1: żadne. */
+  readonly activeQuestionIndex: number;
+  readonly usedQuestions: ReadonlySet<number>;
+}
+
+export const loadedQuiz = (name: string, questions: readonly QuizQuestion[]): QuizList => ({
+  name,
+  questions,
+  currentQuestionIndex: -1,
+  activeQuestionIndex: -1,
+  usedQuestions: new Set(),
+});
+
+export const startedQuestion = (quiz: QuizList, index: number): QuizList => ({
+  ...quiz,
+  currentQuestionIndex: index,
+  activeQuestionIndex: index,
+  usedQuestions: new Set(quiz.usedQuestions).add(index),
+});
+
+/** Po resecie te same pytania dostają nowe numery, więc o tym, czy to inny quiz, mówi dopiero treść. */
+const sameQuestions = (ours: readonly QuizQuestion[], theirs: readonly QuizQuestion[]) =>
+  ours.length === theirs.length &&
+  ours.every(({ type, question }, index) => {
+    const other = theirs[index];
+    return other?.type === type && other.question === question;
+  });
+
+/** Idzie za serwerem: quiz mogło wczytać inne urządzenie, a serwer mógł ruszyć od nowa bez żadnego. */
+export function followServer(quiz: QuizList, state: GameState): QuizList {
+  const { questions, activeQuestionIndex: active = -1, type, quizTitle = '' } = state;
+  const here =
+    !questions || sameQuestions(quiz.questions, questions) ? quiz : loadedQuiz(quizTitle, questions);
+  const playing = type === 'GAME' || type === 'GAME_STATS';
+  return playing && active >= 0 && active !== here.activeQuestionIndex ? startedQuestion(here, active) : here;
+}
+
+/** Pytanie, pod którym stoi sterowanie. */
+export const placeOfControl = ({ activeQuestionIndex, currentQuestionIndex }: QuizList): number =>
+  activeQuestionIndex >= 0 ? activeQuestionIndex : currentQuestionIndex;
+
+/** Zagrane pytania znikają z listy, zostaje tylko to, które trwa. */
+export const listedQuestions = (quiz: QuizList): number[] =>
+  [...quiz.questions.keys()].filter(
+    (index) =>
+      !quiz.usedQuestions.has(index) ||
+      index === quiz.activeQuestionIndex ||
+      index === quiz.currentQuestionIndex,
+  );
+
+export const isLastQuestion = ({ currentQuestionIndex, questions }: QuizList): boolean =>
+  currentQuestionIndex >= questions.length - 1;

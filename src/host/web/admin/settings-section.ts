@@ -1,0 +1,60 @@
+import { html, nothing } from 'lit';
+import type { Commands } from './commands.ts';
+import type { Panel } from './panel.ts';
+import { teamName } from './ranking.ts';
+
+const typed = (id: string) => (document.getElementById(id) as HTMLInputElement).value;
+
+/** To, co ustawia się przed grą. */
+export const settingsSection = (panel: Panel, commands: Commands) => html`
+  <main id="admin-section" ?hidden=${panel.section !== 'admin'}>
+    <button type="button" class="button guide" @click=${() => commands.change({ guideOpen: true })}>📖 PORADNIK ADMINA</button>
+    <section class="card codes">
+      <h2>📺 Kody QR na TV</h2>
+      <div id="tvqr-box"></div>
+    </section>
+    ${teamBattle(panel, commands)}
+    <section class="card">
+      <h2>📱 Pokaż QR admin na telefonach</h2>
+      <button
+        type="button" id="show-qr-phones-btn" class="button ${panel.currentGameState?.showQROnPhones ? 'on' : ''}"
+        @click=${() => commands.send('admin_toggle_show_qr_on_phones')}
+      >${panel.currentGameState?.showQROnPhones ? '📱 QR na telefonach (włączone)' : '📱 Pokaż QR code na telefonach'}</button>
+    </section>
+    <section class="card">
+      <h2>🖼️ Obrazki na telefonach</h2>
+      <div class="pictures">
+        <p id="pictures-label">Wyślij obrazki pytań na telefony:</p>
+        <div class="switch" role="group" aria-labelledby="pictures-label">
+          ${[true, false].map(
+            (on) => html`
+              <button
+                type="button" class="button ${on === panel.imagesOnPhonesEnabled ? 'on' : ''}"
+                aria-pressed=${on === panel.imagesOnPhonesEnabled} @click=${() => commands.setImagesOnPhones(on)}
+              >${on ? 'TAK' : 'NIE'}</button>`,
+          )}
+        </div>
+      </div>
+    </section>
+    <div class="commands">
+      <button type="button" class="button main" @click=${commands.goToRozgrywka}>▶️ START – przejdź do rozgrywki</button>
+    </div>
+  </main>`;
+
+const teamBattle = ({ currentGameState: state }: Panel, { activateTeamMode }: Commands) => html`
+  <section class="card teams">
+    <h2>⚔️ Team Battle – ustawienia drużyn</h2>
+    <label class="field">Nazwa Drużyny A: <input id="team-a-name" value="Team Panny Młodej" placeholder="Drużyna A" maxlength="60"></label>
+    <label class="field">Nazwa Drużyny B: <input id="team-b-name" value="Team Pana Młodego" placeholder="Drużyna B" maxlength="60"></label>
+    <button type="button" class="button" @click=${() => activateTeamMode(typed('team-a-name'), typed('team-b-name'))}>AKTYWUJ TRYB DRUŻYNOWY</button>
+    ${
+      state?.teamBattleMode && state.teams
+        ? html`
+          <div id="admin-team-counts">
+            <h3>👥 Liczba graczy w drużynach</h3>
+            <p><b>${teamName(state.teams, 'A')}</b>: ${state.teams.A?.playerCount ?? 0} graczy</p>
+            <p><b>${teamName(state.teams, 'B')}</b>: ${state.teams.B?.playerCount ?? 0} graczy</p>
+          </div>`
+        : nothing
+    }
+  </section>`;

@@ -1,0 +1,84 @@
+import type { GameMode, ScreenMode } from '../../../core/common/views.ts';
+import type { Connection } from '../../../ui/web/connection.ts';
+import type { PhoneCamera } from './camera.ts';
+
+/** To, czym steruje telefon gospodarza. Nowy pokój dopisuje swoje wpisy do list na dole. */
+
+export interface PhoneTools {
+  connection: Connection;
+  camera: PhoneCamera;
+}
+
+/** Kafelek karty „TV”: dotknięty przełącza telewizor. */
+export interface ScreenTile {
+  mode: ScreenMode;
+  icon: string;
+  label: string;
+  hint?: string;
+  /** Tryb gry ustawiany przed przejściem telewizora: gra zaczyna się wtedy od nowa. */
+  gameMode?: GameMode;
+  /** Własne przejście w miejsce zwykłego. */
+  tap?(tools: PhoneTools): void;
+}
+
+/** Panel karty „Admin”. Ze swoim adresem stoi w ramce, bez niego rysuje się w karcie `panel-<key>`. */
+export interface GamePanel {
+  key: string;
+  icon: string;
+  name: string;
+  tv: ScreenMode;
+  address?: string;
+  /** Co wolno stronie w ramce. */
+  allow?: string;
+  /** Rysuje kartę panelu bez adresu, raz, przy otwarciu strony. */
+  mount?(card: HTMLElement, tools: PhoneTools): void;
+  opened?(tools: PhoneTools): void;
+}
+
+const WITH_CAMERA = 'autoplay; fullscreen; camera; microphone';
+
+export const screenTiles: readonly ScreenTile[] = [
+  { mode: 'quiz', icon: '🎮', label: 'Quiz', gameMode: 'quiz' },
+  { mode: 'prezentacja', icon: '📽️', label: 'Prezentacja' },
+  {
+    mode: 'desktop-share',
+    icon: '🖥️',
+    label: 'Ekran komputera',
+    hint: 'Tryb szkoleniowy: pulpit komputera (np. Serato) na TV HD',
+  },
+  { mode: 'camera', icon: '🎥', label: 'Kamera', tap: ({ camera }) => camera.showOnTv() },
+];
+
+export const gamePanels: readonly GamePanel[] = [
+  { key: 'quiz', icon: '🎮', name: 'Quiz', tv: 'quiz', address: '/admin.html', allow: WITH_CAMERA },
+  {
+    key: 'kamera',
+    icon: '🎥',
+    name: 'Kamera',
+    tv: 'camera',
+    opened: ({ camera }) => camera.refreshCameraDevices({ probe: true }),
+  },
+];
+
+/** Jak pasek u góry nazywa to, co jest na telewizorze. */
+export const TV_NAMES: Readonly<Record<ScreenMode, string>> = {
+  quiz: 'Quiz',
+  familiada: 'Familiada',
+  milionerzy: 'Milionerzy',
+  pnm: 'Postaw na milion',
+  dekady: 'Dekady',
+  zgodnosc: 'Test zgodności',
+  party: 'Party Quiz',
+  statki: 'Statki',
+  prezentacja: 'Prezentacja',
+  welcome: 'Prezentacja',
+  stream: 'Stream',
+  'desktop-share': 'Ekran komputera',
+  'booth-live': 'Booth',
+  'guest-photos': 'Zdjęcia gości',
+  'party-hits': 'Revovuv udovido',
+  'dmx-show': 'DMX',
+  retro: 'Zazov Uvozi',
+  kolo: 'Koło Fortuny',
+  camera: 'Kamera',
+};

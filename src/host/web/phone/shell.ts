@@ -1,0 +1,101 @@
+import { render } from 'lit';
+import type { ScreenMode } from '../../../core/common/views.ts';
+import type { Connection } from '../../../ui/web/connection.ts';
+import { fullScreenElement, goFullScreen } from '../../../ui/web/full-screen.ts';
+import { watchGestures } from '../../../ui/web/panel-gestures.ts';
+import { mountCamera } from './camera.ts';
+import { mountGuestTablets } from './guest-tablets.ts';
+import { mountGuestWifi } from './guest-wifi.ts';
+import { watchLink } from './link.ts';
+import { type Panel, panelOf, remember, rememberedPanel, withFrame } from './panel.ts';
+import { gamePanels } from './rooms.ts';
+import { mountSignalMeter } from './signal-meter.ts';
+import { createTvSwitch } from './tv-switch.ts';
+import { type Commands, panelView } from './views.ts';
+import { mountVolumes } from './volumes.ts';
+
+const WIFI_CARD = '#ust-wifi';
+/** Karta przewija się dopiero, gdy zakładka stoi. */
+const TAB_DRAWN_MS = 120;
+
+const part = (id: string) => document.getElementById(id) as HTMLElement;
+
+/** Panel prowadzącego na telefonie. */
+export function openPhonePanel(connection: Connection): void {
+  let panel = rememberedPanel();
+
+  function show(next: Panel) {
+    panel = withFrame(next);
+    render(panelView(panel, commands), document.body);
+  }
+  const change = (fields: Partial<Panel>) => show({ ...panel, ...fields });
+  const mark = (tapped: ScreenMode) => change({ tapped });
+
+  const commands: Commands = {
+    showTab(tab) {
+      change({ tab });
+      remember(panel);
+    },
+    openAdm(key) {
+      change({ open: panelOf(key) });
+      remember(panel);
+      part('tab-admin').scrollTop = 0;
+      centreChip();
+      panel.open?.opened?.(tools);
+    },
+    tapTile: (tile) => tv.tapTile(tile),
+    putOnTv: (open) => tv.putOnTv(open),
+    retry: () => retry(),
+    startWifiWalkTest: () => signal.startWifiWalkTest(),
+    toggleFullScreen() {
+      if (fullScreenElement()) void document.exitFullscreen?.().catch(() => {});
+      else void goFullScreen();
+    },
+  };
+
+  show(panel);
+  centreChip();
+  const camera = mountCamera(connection, { card: part('panel-kamera'), tookTv: () => mark('camera') });
+  const tools = { connection, camera };
+  const tv = createTvSwitch(tools, () => panel, mark);
+  for (const { key, mount } of gamePanels) mount?.(part(`panel-${key}`), tools);
+
+  connection.onConnect(() => {
+    connection.send('admin_join');
+    reloadBrokenFrames();
+  });
+  const retry = watchLink(connection, (link) => change({ link, tapped: undefined }));
+  // Ten stan dostaje tylko gospodarz, więc kończy on też odmowę.
+  connection.on('screen_state', ({ mode }) => change({ tvMode: mode, tapped: undefined, paired: true }));
+  connection.on('screen_switch', ({ mode }) => change({ tvMode: mode, tapped: undefined }));
+  connection.on('admin_auth_required', () => change({ tapped: undefined, paired: false }));
+
+  const signal = mountSignalMeter(connection, {
+    stars: part('wifi-signal-stars'),
+    walk: part('wifi-walk-overlay'),
+  });
+  mountVolumes(part('volumes'), connection);
+  mountGuestTablets(part('guest-tablets'), connection);
+  const showWifiCard = mountGuestWifi(part('guest-wifi'), connection);
+  window.pwaOpenWifiSettings = () => {
+    commands.showTab('ust');
+    setTimeout(showWifiCard, TAB_DRAWN_MS);
+  };
+  if (location.hash === WIFI_CARD) window.pwaOpenWifiSettings();
+
+  const gesture = (type: unknown) => type === 'tramvela_pwa_three_swipe' && tv.toggleCameraSwipe();
+  watchGestures(document, gesture);
+  addEventListener('message', ({ origin, data }) => origin === location.origin && gesture(data?.type));
+}
+
+const centreChip = () =>
+  document
+    .querySelector('.chips [aria-pressed="true"]')
+    ?.scrollIntoView({ inline: 'center', block: 'nearest' });
+
+/** Panel gry, który stracił zasięg w trakcie wczytywania, to strona błędu: nie da się do niej zajrzeć. */
+function reloadBrokenFrames() {
+  for (const frame of document.querySelectorAll<HTMLIFrameElement>('iframe[src]')) {
+    if (!frame.contentDocument) frame.setAttribute('src', frame.getAttribute('src') as string);
+  }
+}

@@ -1,0 +1,11 @@
+const SHOWN_MS = 1600;
+
+/** Krótka wiadomość nad zakładkami. */
+export function toast(text: string): void {
+  const message = document.createElement('p');
+  message.className = 'toast';
+  message.setAttribute('role', 'status');
+  message.textContent = text;
+  document.body.append(message);
+  setTimeout(() => message.remove(), SHOWN_MS);
+}

@@ -1,0 +1,172 @@
+import { html, nothing } from 'lit';
+import { canGoFullScreen } from '../../../ui/web/full-screen.ts';
+import { markedMode, type Panel, TABS, type Tab } from './panel.ts';
+import { type GamePanel, gamePanels, type ScreenTile, screenTiles, TV_NAMES } from './rooms.ts';
+
+export interface Commands {
+  showTab(tab: Tab): void;
+  openAdm(key: string): void;
+  tapTile(tile: ScreenTile): void;
+  putOnTv(panel: GamePanel): void;
+  retry(): void;
+  startWifiWalkTest(): void;
+  toggleFullScreen(): void;
+}
+
+const WALK_HINT = 'Chodź z telefonem po sali i sprawdź zasięg';
+
+/** Rama panelu. Puste miejsca z `id` wypełniają części, które mają własne dane. */
+export const panelView = (panel: Panel, commands: Commands) => html`
+  ${topBar(panel, commands)}
+  <aside id="admin-https-warn" class="notice" role="status" hidden></aside>
+  <main class=${panel.link}>
+    ${linkBanner(panel, commands)}
+    ${tvTab(panel, commands)}
+    ${adminTab(panel, commands)}
+    ${settingsTab(panel, commands)}
+  </main>
+  <section id="volumes" aria-label="Głośność"></section>
+  ${tabBar(panel, commands)}
+  <div id="wifi-walk-overlay" role="dialog" aria-modal="true" aria-label="Test sieci na sali" hidden></div>`;
+
+const topBar = ({ tvMode }: Panel, { startWifiWalkTest, toggleFullScreen }: Commands) => html`
+  <header>
+    <button type="button" class="signal" title=${WALK_HINT} @click=${startWifiWalkTest}>
+      <span class="label">Siła sygnału</span>
+      <span id="wifi-signal-stars"></span>
+      <span>📶 Test</span>
+    </button>
+    <p class="pill ${tvMode ? 'live' : ''}" title="Co jest teraz na TV">TV: ${tvMode ? TV_NAMES[tvMode] : '—'}</p>
+    ${
+      canGoFullScreen()
+        ? html`
+          <button type="button" class="button quiet" title="Pełny ekran" aria-label="Pełny ekran" @click=${toggleFullScreen}>
+            <svg viewBox="0 0 24 24" width="24" height="24" aria-hidden="true"><path d="M3 9V3h6M15 3h6v6M21 15v6h-6M9 21H3v-6" /></svg>
+          </button>`
+        : nothing
+    }
+  </header>`;
+
+const linkBanner = ({ link }: Panel, { retry }: Commands) => {
+  if (link === 'trying') return html`<p class="link-banner trying" role="status">Łączę z serwerem…</p>`;
+  if (link !== 'lost') return nothing;
+  return html`
+    <div class="link-banner" role="alert">
+      <p>Brak połączenia z serwerem.</p>
+      <button type="button" class="button" @click=${retry}>Ponów</button>
+    </div>`;
+};
+
+const tile = (icon: string, label: string, on: boolean, tap: () => void, hint = '') => html`
+  <button type="button" class="button tile" aria-pressed=${on} title=${hint || nothing} @click=${tap}>
+    <span aria-hidden="true">${icon}</span>${label}
+  </button>`;
+
+const tvTab = (panel: Panel, { tapTile }: Commands) => html`
+  <section id="tab-tv" ?hidden=${panel.tab !== 'tv'}>
+    <h1>Co jest na TV</h1>
+    <p class="muted small">Dotknij kafelek — TV od razu przełącza się na ten tryb. Aktywny ma złotą ramkę.</p>
+    ${tvPicture(panel)}
+    <div class="tiles">
+      ${screenTiles.map((entry) =>
+        tile(entry.icon, entry.label, markedMode(panel) === entry.mode, () => tapTile(entry), entry.hint),
+      )}
+    </div>
+  </section>`;
+
+/** Telewizor w miniaturze: z wyciągniętej ręki widać, na czym stoi sala. */
+const tvPicture = ({ tvMode, link, paired }: Panel) => {
+  const icon = screenTiles.find(({ mode }) => mode === tvMode)?.icon ?? '📺';
+  if (!paired) {
+    return html`
+      <div class="tv-picture unpaired">
+        <span aria-hidden="true">🔒</span><b>Telefon niesparowany</b>
+        <small>Zeskanuj nim kod „Panel na telefonie” z ekranu startowego komputera.</small>
+      </div>`;
+  }
+  return html`
+    <div class="tv-picture ${link === 'online' && tvMode ? 'lit' : ''}" aria-hidden="true">
+      <span>${icon}</span><b>${tvMode ? TV_NAMES[tvMode] : 'Łączę…'}</b>
+    </div>`;
+};
+
+const adminTab = (panel: Panel, commands: Commands) => html`
+  <section id="tab-admin" class=${panel.open ? 'open' : ''} ?hidden=${panel.tab !== 'admin'}>
+    <div class="picker" ?hidden=${panel.open !== undefined}>
+      <h1>Panel rozgrywki</h1>
+      <p class="muted small">Wybierz, co prowadzisz. W każdym panelu jest przycisk DAJ NA TV.</p>
+      <div class="tiles">
+        ${gamePanels.map(({ key, icon, name, tv }) =>
+          tile(icon, name, markedMode(panel) === tv, () => commands.openAdm(key)),
+        )}
+      </div>
+    </div>
+    ${panel.open ? panelHead(panel, panel.open, commands) : nothing}
+    ${
+      panel.open?.address && !panel.framed.has(panel.open.key)
+        ? html`<p class="state loading">Panel otworzy się, gdy telefon połączy się z komputerem.</p>`
+        : nothing
+    }
+    ${gamePanels.map((entry) => gamePanel(entry, panel))}
+  </section>`;
+
+function panelHead(panel: Panel, open: GamePanel, { openAdm, putOnTv }: Commands) {
+  const onTv = markedMode(panel) === open.tv;
+  const chip = (key: string, label: string) => html`
+    <button type="button" class="button" aria-pressed=${key === open.key} @click=${() => openAdm(key)}>${label}</button>`;
+  return html`
+    <nav class="chips" aria-label="Panele">
+      ${chip('', '☰ Wszystkie')}
+      ${gamePanels.map(({ key, icon, name }) => chip(key, `${icon} ${name}`))}
+    </nav>
+    <div class="panel-head">
+      <h1>${open.icon} ${open.name}</h1>
+      ${
+        open.address
+          ? html`<a class="button quiet" href=${open.address} target="_blank" title="Otwórz w osobnej karcie" aria-label="Otwórz w osobnej karcie">↗</a>`
+          : nothing
+      }
+      <button type="button" class="button ${onTv ? 'on-tv' : 'main'}" @click=${() => putOnTv(open)}>${
+        onTv ? '✓ JEST NA TV' : '📺 DAJ NA TV'
+      }</button>
+    </div>`;
+}
+
+const gamePanel = ({ key, name, address, allow }: GamePanel, { open, framed }: Panel) =>
+  address
+    ? html`
+      <iframe
+        title="Admin ${name}" allow=${allow ?? ''} src=${framed.has(key) ? address : nothing} ?hidden=${open?.key !== key || !framed.has(key)}
+      ></iframe>`
+    : html`<section id="panel-${key}" class="card" ?hidden=${open?.key !== key}></section>`;
+
+const settingsTab = ({ tab }: Panel, { startWifiWalkTest }: Commands) => html`
+  <section id="tab-ust" ?hidden=${tab !== 'ust'}>
+    <h1>Ustawienia</h1>
+    <section id="guest-wifi" class="card"></section>
+    <section id="guest-tablets" class="card"></section>
+    <section class="card">
+      <h2>Wielkość czcionki</h2>
+      <p class="muted small">Dotyczy tego panelu i paneli gier w zakładce Admin.</p>
+      <div id="pwa-font-slot"></div>
+    </section>
+    <section class="card">
+      <h2>Sieć na sali</h2>
+      <p class="muted small">Gwiazdki na górnym pasku pokazują zasięg do komputera z quizem. „Test” — chodzisz z telefonem i sprawdzasz, gdzie jest słabo.</p>
+      <button type="button" class="button" @click=${startWifiWalkTest}>📶 Test sieci na sali</button>
+    </section>
+    <section class="card">
+      <h2>Gesty</h2>
+      <p class="muted small">Przesunięcie trzema palcami w bok — kamera na TV i z powrotem do gry, bez pytań.</p>
+    </section>
+  </section>`;
+
+const tabBar = ({ tab }: Panel, { showTab }: Commands) => html`
+  <nav class="tabs" aria-label="Zakładki">
+    ${TABS.map(
+      ({ key, icon, label }) => html`
+        <button type="button" aria-current=${key === tab ? 'page' : nothing} @click=${() => showTab(key)}>
+          <span aria-hidden="true">${icon}</span>${label}
+        </button>`,
+    )}
+  </nav>`;

@@ -1,0 +1,142 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import type { Card } from '../../common/question-cards.ts';
+import type { Cards } from './cards.ts';
+import { checkBox, textField } from './fields.ts';
+import { shipsBoard } from './ships-board.ts';
+
+const ESTIMATION_FIELDS = [
+  {
+    field: 'correctValue',
+    className: 'est-correct-value',
+    badge: '✓',
+    label: 'Poprawna wartość:',
+    hint: 'np. 43',
+  },
+  { field: 'min', className: 'est-min', badge: 'Min', label: 'Zakres od:', hint: 'np. 30' },
+  { field: 'max', className: 'est-max', badge: 'Max', label: 'Zakres do:', hint: 'np. 50' },
+] as const;
+
+/** Odpowiedzi albo to, co ten rodzaj pytania ma zamiast nich. */
+export function answersSection(card: Card, cards: Cards): TemplateResult | typeof nothing {
+  switch (card.type) {
+    case 'QUIZ':
+    case 'MUSIC':
+      return html`${heading}${rows(true)}`;
+    case 'VOTE':
+    case 'VOTE_IMG':
+      return html`
+        ${heading}${rows(false)}
+        <fieldset>
+          <legend>Poprawna odpowiedź <span class="muted">(opcjonalnie)</span></legend>
+          ${only(0, 'correct-vote')}${only(1, 'correct-vote')}
+          <small>
+            Jeśli nie zaznaczysz – wszyscy dostają 100 pkt za udział. Jeśli zaznaczysz – punkty tylko za
+            prawidłową odpowiedź (z bonusem za czas).
+          </small>
+        </fieldset>`;
+    case 'HOT_OR_NOT':
+      return html`
+        ${heading}${rows(false)}
+        <fieldset>
+          <legend>Poprawna odpowiedź (opcjonalnie):</legend>
+          ${only(0, 'correct-hot')}${only(1, 'correct-hot')}
+          ${checkBox('Oba (A i B)', {
+            name: `correct-hot-both-${card.key}`,
+            value: 'both',
+            checked: card.both,
+            toggle: (both) => cards.change(card.key, { both }),
+          })}
+          <small>Jeśli nie zaznaczysz żadnej opcji, gracze dostaną punkty za głosowanie (jak ankieta).</small>
+        </fieldset>`;
+    case 'ESTIMATION':
+      return html`
+        <fieldset class="estimation">
+          <legend>📐 Wartości dla szacowania (gracze wpisują liczbę)</legend>
+          ${ESTIMATION_FIELDS.map(
+            ({ field, className, badge, label, hint }) => html`
+              <label>
+                <span class="badge">${badge}</span> ${label}
+                ${textField({
+                  className,
+                  type: 'number',
+                  value: card[field],
+                  placeholder: hint,
+                  label,
+                  input: (value) => cards.change(card.key, { [field]: value }),
+                })}
+              </label>`,
+          )}
+          <small>Punkty: najwięcej za dokładną odpowiedź, mniej w zależności od odległości od poprawnej liczby.</small>
+        </fieldset>`;
+    case 'OPEN':
+      return html`
+        <div class="help">
+          <b>💬 Pytanie otwarte</b>
+          <p>
+            Gracze wpisują dowolną odpowiedź tekstową. Wyniki wyświetlają się jako chmura słów – im częściej
+            podana odpowiedź, tym większa czcionka. Brak poprawnej odpowiedzi (100 pkt za udział). Z odpowiedzi
+            można uruchomić dogrywkę TAK/NIE (bez punktów).
+          </p>
+        </div>`;
+    case 'LETTER':
+      return html`
+        <div class="help">
+          <b>🔤 Pytanie z literą</b>
+          <p>
+            Gracze wpisują wyraz na wylosowaną dla nich literę. Każdy gracz dostaje inną literę (przy małej
+            liczbie graczy dwie). Liczbę liter wybierasz w panelu prowadzącego, gdy uruchamiasz pytanie.
+            Po „Statystyki” sama zaczyna się dogrywka TAK/NIE z chmurą słów.
+          </p>
+        </div>`;
+    case 'SHIPS':
+      return shipsBoard(card, (change) => cards.change(card.key, change));
+    default:
+      return heading;
+  }
+
+  function rows(withMarks: boolean) {
+    return html`
+      <div class="rows">
+        ${card.answers.map((answer, row) => {
+          const letter = 'ABCDE'[row] ?? '';
+          return html`
+            <div class="row" data-answer=${letter}>
+              <b>${letter}</b>
+              ${textField({
+                className: 'ans-input',
+                value: answer,
+                placeholder: `${withMarks ? 'Odpowiedź' : 'Opcja'} ${letter}`,
+                input: (text) =>
+                  cards.change(card.key, ({ answers }) => ({
+                    answers: answers.map((old, index) => (index === row ? text : old)),
+                  })),
+              })}
+              ${
+                withMarks
+                  ? checkBox(nothing, {
+                      ...mark(row),
+                      name: `correct-${card.key}`,
+                      title: 'Zaznacz jeśli poprawna',
+                    })
+                  : nothing
+              }
+            </div>`;
+        })}
+      </div>`;
+  }
+
+  function only(row: number, group: string) {
+    return checkBox(`Tylko ${'AB'[row]}`, { ...mark(row), name: `${group}-${card.key}` });
+  }
+
+  function mark(row: number) {
+    const others = card.correct.filter((marked) => marked !== row);
+    return {
+      value: String(row),
+      checked: others.length < card.correct.length,
+      toggle: (checked: boolean) => cards.change(card.key, { correct: checked ? [...others, row] : others }),
+    };
+  }
+}
+
+const heading = html`<h3>Odpowiedzi (zaznacz poprawne):</h3>`;

@@ -1,0 +1,95 @@
+import { type Card, type CardMedia, cardOf, type UnknownRecord } from '../../common/question-cards.ts';
+import type { MediaPlace, MediaStore } from './media-store.ts';
+import type { ShowStatus } from './status.ts';
+
+export type CardChange = Partial<Card> | ((card: Card) => Partial<Card>);
+
+/** Lista pytań w edytorze, w kolejności gry. Każda zmiana rysuje stronę od nowa. */
+export interface Cards {
+  readonly list: readonly Card[];
+  /** Dodaje kartę na końcu i zwraca jej klucz. */
+  addQuestion(type: string, question?: UnknownRecord): string;
+  removeQuestion(key: string): void;
+  moveQuestionUp(key: string): void;
+  moveQuestionDown(key: string): void;
+  change(key: string, change: CardChange): void;
+  /** Wgrywa plik do pola karty. */
+  uploadFile(key: string, place: MediaPlace, file: File): Promise<void>;
+  replaceAll(questions: readonly UnknownRecord[]): void;
+}
+
+export interface CardsOptions {
+  store: MediaStore;
+  showStatus: ShowStatus;
+  redraw: () => void;
+  photoGames?: boolean;
+}
+
+/** Ta sama lista z jednym elementem zamienionym z sąsiadem; na brzegu bez zmian. */
+export function swapped<T>(list: readonly T[], index: number, step: 1 | -1): readonly T[] {
+  const [one, other] = [list[index], list[index + step]];
+  if (one === undefined || other === undefined) return list;
+  return list.map((each) => (each === one ? other : each === other ? one : each));
+}
+
+const newKey = () => Date.now() + Math.random().toString(36).slice(2, 7);
+
+export function createCards({ store, showStatus, redraw, photoGames }: CardsOptions): Cards {
+  let list: readonly Card[] = [];
+
+  const show = (cards: readonly Card[]) => {
+    list = cards;
+    redraw();
+  };
+  const newCard = (type: string, question?: UnknownRecord) =>
+    cardOf(type, { key: newKey(), photoGames }, question);
+
+  function change(key: string, how: CardChange) {
+    show(
+      list.map((card) =>
+        card.key === key ? { ...card, ...(typeof how === 'function' ? how(card) : how) } : card,
+      ),
+    );
+  }
+
+  const move = (key: string, step: 1 | -1) =>
+    show(
+      swapped(
+        list,
+        list.findIndex((card) => card.key === key),
+        step,
+      ),
+    );
+
+  const changeMedia = (key: string, place: MediaPlace, media: Partial<CardMedia>) =>
+    change(key, (card) => ({ [place]: { ...card[place], ...media } }));
+
+  return {
+    get list() {
+      return list;
+    },
+    addQuestion(type, question) {
+      const card = newCard(type, question);
+      show([...list, card]);
+      return card.key;
+    },
+    removeQuestion: (key) => show(list.filter((card) => card.key !== key)),
+    moveQuestionUp: (key) => move(key, -1),
+    moveQuestionDown: (key) => move(key, 1),
+    change,
+    async uploadFile(key, place, file) {
+      const isAudio = place === 'media' && list.find((card) => card.key === key)?.kind.media === 'audio';
+      changeMedia(key, place, { busy: true });
+      try {
+        const stored = await (isAudio ? store.keepAudio(file) : store.keepPicture(file, place));
+        changeMedia(key, place, { ...stored, preview: stored.path });
+      } catch (error) {
+        showStatus((error as Error).message, 'error');
+      } finally {
+        changeMedia(key, place, { busy: false });
+      }
+    },
+    replaceAll: (questions) =>
+      show(questions.map((question) => newCard(String(question.type || 'QUIZ'), question))),
+  };
+}

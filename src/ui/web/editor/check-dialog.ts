@@ -1,0 +1,80 @@
+import { html, nothing, type TemplateResult } from 'lit';
+
+export interface Finding {
+  index: number;
+  title: string;
+  message: string;
+}
+
+export interface Findings {
+  errors: readonly Finding[];
+  warnings: readonly Finding[];
+}
+
+type Action = (() => void) | null;
+
+export interface CheckDialog {
+  /** Karta z pierwszą uwagą, którą strona obrysowuje. */
+  readonly flagged: number | undefined;
+  showValidationModal(findings: Findings, onConfirmSave: Action, onConfirmDownload: Action): void;
+  view(): TemplateResult;
+}
+
+/** Okno z uwagami przed zapisem. Nic nie blokuje: zawsze można zapisać mimo to. */
+export function createCheckDialog(redraw: () => void): CheckDialog {
+  let shown: Findings = { errors: [], warnings: [] };
+  let save: Action = null;
+  let download: Action = null;
+  let flagged: number | undefined;
+
+  const dialog = () => document.getElementById('validationModal') as HTMLDialogElement;
+
+  function finish(action: Action) {
+    dialog().close();
+    flagged = undefined;
+    redraw();
+    action?.();
+  }
+
+  return {
+    get flagged() {
+      return flagged;
+    },
+    showValidationModal(findings, onConfirmSave, onConfirmDownload) {
+      const first = findings.errors[0] ?? findings.warnings[0];
+      if (!first) {
+        (onConfirmSave ?? onConfirmDownload)?.();
+        return;
+      }
+      [shown, save, download, flagged] = [findings, onConfirmSave, onConfirmDownload, first.index];
+      redraw();
+      dialog().showModal();
+      document.querySelector('.validation-error')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    },
+    view: () => html`
+      <dialog id="validationModal" aria-labelledby="validation-title" @cancel=${(event: Event) => {
+        event.preventDefault();
+        finish(null);
+      }}>
+        <h2 id="validation-title">⚠️ Sprawdź quiz przed zapisem</h2>
+        <p>
+          ${
+            shown.errors.length > 0
+              ? 'Wykryto błędy – warto je poprawić przed zapisem. Możesz zapisać mimo to.'
+              : 'Są drobne ostrzeżenia. Sprawdź je lub zapisz/pobierz.'
+          }
+        </p>
+        ${list(shown.errors, 'errors')}${list(shown.warnings, 'warnings')}
+        <div class="dialog-buttons">
+          <button type="button" class="button main" autofocus @click=${() => finish(null)}>Anuluj</button>
+          <button type="button" class="button" ?hidden=${!save} @click=${() => finish(save)}>Zapisz mimo to</button>
+          <button type="button" class="button" ?hidden=${!download} @click=${() => finish(download)}>Pobierz mimo to</button>
+        </div>
+      </dialog>`,
+  };
+}
+
+const list = (findings: readonly Finding[], kind: string) =>
+  findings.length > 0
+    ? html`<ul class="findings ${kind}">${findings.map(({ title, message }) => html`<li>${title}: ${message}</li>`)}</ul>`
+    : nothing;

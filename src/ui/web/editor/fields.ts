@@ -1,0 +1,64 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+
+const typedIn = ({ currentTarget }: Event) => (currentTarget as HTMLInputElement).value;
+
+export interface TextField {
+  className: string;
+  value: string;
+  placeholder?: string;
+  label?: string;
+  type?: 'text' | 'number';
+  input(value: string): void;
+  /** Gdy ktoś skończył pisać. */
+  done?(value: string): void;
+}
+
+/** Pole, które zawsze pokazuje stan edytora, ale nie przerywa pisania. */
+export const textField = ({
+  className,
+  value,
+  placeholder = '',
+  label,
+  type = 'text',
+  input,
+  done,
+}: TextField) =>
+  html`<input
+    class=${className}
+    type=${type}
+    step="any"
+    autocomplete="off"
+    aria-label=${label ?? placeholder}
+    placeholder=${placeholder}
+    .value=${live(value)}
+    @input=${(event: Event) => input(typedIn(event))}
+    @change=${(event: Event) => done?.(typedIn(event))}>`;
+
+export interface CheckBox {
+  className?: string;
+  id?: string;
+  name?: string;
+  value?: string;
+  title?: string;
+  checked: boolean;
+  toggle(checked: boolean): void;
+}
+
+/** Cała ramka przełącza pole, ale tylko raz. */
+export const checkBox = (
+  text: unknown,
+  { className = '', id, name, value, title, checked, toggle }: CheckBox,
+): TemplateResult => html`
+  <label class="box" title=${title ?? nothing}>
+    <input
+      type="checkbox"
+      class=${className}
+      id=${id ?? nothing}
+      name=${name ?? nothing}
+      value=${value ?? 'on'}
+      aria-label=${title ?? nothing}
+      .checked=${live(checked)}
+      @change=${({ currentTarget }: Event) => toggle((currentTarget as HTMLInputElement).checked)}>
+    ${text}
+  </label>`;

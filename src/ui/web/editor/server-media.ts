@@ -1,0 +1,75 @@
+import type { MediaStore, StoredMedia } from './media-store.ts';
+import { openPicture, PHONE_WIDTH, resizeImage, SCREEN_WIDTH } from './pictures.ts';
+import type { ShowStatus } from './status.ts';
+
+interface UploadReply {
+  filepath?: string;
+  thumbnailpath?: string;
+  error?: string;
+}
+
+export const NO_CONNECTION = 'brak połączenia z programem na laptopie';
+
+/** Ścieżka z quizu jako adres, który ta strona umie pokazać. */
+export function resolveMediaUrl(path: unknown): string {
+  const trimmed = typeof path === 'string' ? path.trim() : '';
+  if (trimmed === '' || /^https?:\/\//i.test(trimmed)) return trimmed;
+  const fromRoot = trimmed.startsWith('/') ? trimmed : `/${trimmed}`;
+  return /^https?:/.test(location.origin) ? location.origin + fromRoot : fromRoot;
+}
+
+/** Wysyła plik do biblioteki na serwerze. */
+export async function sendUpload(file: Blob, name: string, thumbnail?: Blob): Promise<StoredMedia> {
+  const form = new FormData();
+  form.append('file', file, name);
+  if (thumbnail) form.append('thumbnail', thumbnail, 'thumb.webp');
+  const response = await fetch('/upload', { method: 'POST', body: form }).catch(() => {
+    throw new Error(`Błąd: ${NO_CONNECTION}`);
+  });
+  const reply: UploadReply = await response.json().catch((error) => {
+    throw new Error(`Błąd: ${error.message}`);
+  });
+  if (!reply.filepath) {
+    // Za duży plik: serwer mówi dokładnie, co z nim zrobić.
+    throw new Error(response.status === 413 && reply.error ? `Błąd uploadu: ${reply.error}` : 'Błąd uploadu');
+  }
+  return { path: reply.filepath, small: reply.thumbnailpath ?? '' };
+}
+
+export function createServerMedia(showStatus: ShowStatus): MediaStore {
+  return {
+    previewAddress: resolveMediaUrl,
+    keepAudio: (file) => sendUpload(file, file.name),
+    keepThanks: (file) =>
+      sendUpload(file, file.name).catch((cause) => {
+        throw new Error('Błąd podczas przesyłania obrazka', { cause });
+      }),
+    async keepPicture(file, place) {
+      const picture = await openPicture(file).catch(() => undefined);
+      if (picture && place === 'media') adviseSize(picture, showStatus);
+      const main = picture && (await resizeImage(picture, SCREEN_WIDTH).catch(() => undefined));
+      // Czego przeglądarka nie umie zmniejszyć, może umie serwer.
+      if (!picture || !main) return sendUpload(file, file.name);
+      const small = await resizeImage(picture, PHONE_WIDTH, 0.8).catch(() => undefined);
+      return sendUpload(main, file.name.replace(/\.[^.]*$/, '.webp'), small);
+    },
+  };
+}
+
+function adviseSize(
+  { naturalWidth: width, naturalHeight: height }: HTMLImageElement,
+  showStatus: ShowStatus,
+) {
+  const shorter = Math.min(width, height);
+  const size = `(${width}×${height} px)`;
+  if (shorter < 500) {
+    const advice = `⚠️ Obrazek jest bardzo mały ${size}. Na dużym ekranie może wyglądać rozmazanie. Zalecane minimum: 800×600 px.`;
+    console.warn(advice);
+    showStatus(advice, 'warning');
+  } else if (shorter < 800) {
+    showStatus(
+      `ℹ️ Obrazek ${size} jest OK, ale dla najlepszej jakości na TV warto użyć min. 800×600 px.`,
+      'info',
+    );
+  }
+}

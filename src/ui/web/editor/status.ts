@@ -1,0 +1,40 @@
+import './status.css';
+
+export type StatusKind = 'success' | 'error' | 'warning' | 'info';
+export type ShowStatus = (message: string, kind: StatusKind) => void;
+
+const SHOWN_MS: Record<StatusKind, number> = { success: 6000, error: 5000, warning: 8000, info: 5000 };
+
+declare global {
+  interface Window {
+    showEditorStatus?: ShowStatus;
+  }
+}
+
+const toast = document.createElement('output');
+toast.id = 'editor-toast';
+toast.hidden = true;
+// Warstwa nad wszystkim, także nad otwartym oknem dialogu.
+toast.popover = 'manual';
+document.body.append(toast);
+
+let hiding: ReturnType<typeof setTimeout> | undefined;
+
+/** Jedna wiadomość na dole strony; nowa zastępuje poprzednią. */
+export const showEditorStatus: ShowStatus = (message, kind) => {
+  clearTimeout(hiding);
+  hide();
+  toast.textContent = message;
+  toast.dataset.kind = kind in SHOWN_MS ? kind : 'info';
+  toast.hidden = false;
+  toast.showPopover?.();
+  hiding = setTimeout(hide, SHOWN_MS[kind] ?? SHOWN_MS.info);
+};
+
+function hide() {
+  if (toast.hidden) return;
+  toast.hidePopover?.();
+  toast.hidden = true;
+}
+
+window.showEditorStatus = showEditorStatus;

@@ -1,0 +1,32 @@
+import type { MusicAudioMode, ScreenMode } from '../../core/common/views.ts';
+
+/** Strona, którą telewizor pokazuje w ramce. Nowy pokój dopisuje tu jeden wpis. */
+export interface TvPage {
+  mode: ScreenMode;
+  address: string;
+  /**
+   * Co się z nią dzieje, gdy na telewizorze jest coś innego:
+   * - `game`: czeka pod kamerą i pulpitem, znika dopiero dla innej gry albo pokazu;
+   * - `show`: trzyma mikrofon i grafikę, więc oddaje je od razu, a każde wejście zaczyna ją od nowa;
+   * - `feed`: raz wczytana zostaje.
+   */
+  kind: 'game' | 'show' | 'feed';
+  /** Rysowana na 16:9: na innym ekranie dostaje czarne pasy, nie ucięty obraz. */
+  box?: true;
+  /** Także przełączenie na nią, gdy już jest na telewizorze, zaczyna ją od nowa. */
+  restarts?: true;
+  /** Gra na klawisze i pady: dostaje je od telewizora i nie czeka w tle. */
+  arcade?: true;
+}
+
+export const tvPages: readonly TvPage[] = [
+  { mode: 'quiz', address: '/Screen.html?tvShell=1', kind: 'game', box: true },
+];
+
+/** Strona gry muzycznej: na telewizorze tylko gra, niczego nie pokazuje. */
+export interface MusicPage {
+  mode: MusicAudioMode;
+  address: string;
+}
+
+export const musicPages: readonly MusicPage[] = [];

@@ -1,0 +1,19 @@
+import '../../core/common/events.ts';
+
+/** Zdarzenia pokoi, które telewizor podaje dalej swoim ramkom albo pokazuje w rogu. */
+
+export interface PadSnapshot {
+  index: number;
+  id: string;
+  axes: number[];
+  buttons: { pressed: boolean }[];
+}
+
+declare module '../../core/common/events.ts' {
+  interface ServerToPage {
+    party_hits_state: (state: { showMiniQr?: boolean }) => void;
+    retro_os_pads: (system: { pads?: PadSnapshot[] }) => void;
+    prezentacja_fluid_bg: (settings: Readonly<Record<string, unknown>>) => void;
+    prezentacja_boreal: (settings: Readonly<Record<string, unknown>>) => void;
+  }
+}

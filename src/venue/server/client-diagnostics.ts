@@ -1,0 +1,53 @@
+import { appendFile, rename, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Router } from 'express';
+import type { Core } from '../../core/server/core.ts';
+import { maskAddress } from '../../core/server/mask.ts';
+import { readRecord, readText } from '../../core/server/read.ts';
+
+/** Najdłuższe pola zgłoszenia; strona ucina je tak samo. */
+const LONGEST = {
+  clientTs: 40,
+  page: 500,
+  ua: 350,
+  kind: 64,
+  message: 4000,
+  stack: 12_000,
+  source: 500,
+} as const;
+const LONGEST_EXTRA = 4000;
+const LARGEST_FILE = 5 * 1024 ** 2;
+
+/** Błędy skryptów z telefonów i ekranów, po jednym w wierszu pliku `client-diagnostics.jsonl`. */
+export function clientDiagnosticsRoute({ places }: Pick<Core, 'places'>): Router {
+  const file = join(places.dataDir, 'client-diagnostics.jsonl');
+  let written: Promise<void> = Promise.resolve();
+
+  async function write(line: string) {
+    // Każdy w tym Wi-Fi może to wysłać, więc plik nie zajmie więcej niż dwa takie rozmiary.
+    const { size } = await stat(file).catch(() => ({ size: 0 }));
+    if (size > LARGEST_FILE) await rename(file, `${file}.old`);
+    await appendFile(file, `${line}\n`);
+  }
+
+  return Router().post('/api/client-diagnostics', (req, res) => {
+    const report = readRecord(req.body);
+    if (!report) {
+      res.status(400).json({ error: 'Brak zgłoszenia' });
+      return;
+    }
+    const fields = Object.entries(LONGEST).map(([name, longest]) => [
+      name,
+      maskAddress(readText(report[name], longest + 1) ?? ''),
+    ]);
+    const extra = JSON.stringify(readRecord(report.extra));
+    const line = JSON.stringify({
+      ...Object.fromEntries(fields),
+      ...(extra && extra.length <= LONGEST_EXTRA && { extra: report.extra }),
+    });
+    written = written
+      .then(() => write(line))
+      .catch((error: Error) => console.warn('⚠️ client-diagnostics.jsonl:', error.message));
+    res.status(204).end();
+  });
+}

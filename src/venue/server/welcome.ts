@@ -1,0 +1,26 @@
+import type { Core } from '../../core/server/core.ts';
+import type { EventFamily } from '../../core/server/hub.ts';
+import { readRecord } from '../../core/server/read.ts';
+import type { TvView } from '../../core/server/views/tv-view.ts';
+import { changeWelcome, emptyWelcome } from '../common/welcome.ts';
+
+export interface Welcome {
+  view: TvView;
+  events: EventFamily;
+}
+
+/** Ekran powitalny należy do jednej imprezy: po ponownym uruchomieniu programu jest znowu pusty. */
+export function createWelcome({ io }: Core): Welcome {
+  let welcomeScreenData = emptyWelcome;
+  return {
+    view: { mode: 'welcome', stateFields: () => ({ welcome: welcomeScreenData }) },
+    events({ on, id }) {
+      on('welcome_update', (sent) => {
+        const change = readRecord(sent);
+        if (!change) return;
+        welcomeScreenData = changeWelcome(welcomeScreenData, change);
+        io.emit('welcome_update', { originId: id, ...welcomeScreenData });
+      });
+    },
+  };
+}

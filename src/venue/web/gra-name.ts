@@ -1,0 +1,39 @@
+import { memory } from '../../ui/web/memory.ts';
+
+const SHARED = 'tramvela_guest_name';
+const QUIZ = 'venTorix_nick';
+const MILIONERZY = 'milm_name';
+
+const COPY_MS = 3000;
+const LONGEST = 18;
+
+/** Jedno imię gościa na wszystkie gry: wpisuje je raz. */
+export function createGuestName(framedPage: () => Document | null) {
+  const field = () => framedPage()?.getElementById('name') as HTMLInputElement | null | undefined;
+
+  function remember() {
+    const typed = field()?.value?.trim() ?? '';
+    const name = typed.length > 1 ? typed : memory.read(QUIZ) || memory.read(MILIONERZY);
+    if (name) memory.write(SHARED, name.slice(0, LONGEST));
+  }
+
+  /** Gra, która dopiero się wczyta, ma już znać imię; `true`, gdy właśnie je dostała. */
+  function prime(url: string): boolean {
+    remember();
+    const name = memory.read(SHARED);
+    const key = url.startsWith('/vote.html') ? QUIZ : url.startsWith('/milionerzy/') ? MILIONERZY : '';
+    if (!key || !name || memory.read(key)) return false;
+    memory.write(key, name);
+    return true;
+  }
+
+  /** Gościowi zostaje dotknąć „Dołącz”. */
+  function offer() {
+    const name = memory.read(SHARED);
+    const empty = field();
+    if (name && empty?.value === '') empty.value = name;
+  }
+
+  setInterval(remember, COPY_MS);
+  return { prime, offer };
+}

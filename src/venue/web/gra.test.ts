@@ -1,0 +1,150 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer, type Server as HttpServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import express from 'express';
+import type { Browser, Page } from 'playwright-core';
+import { Server } from 'socket.io';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../test/browser.ts';
+import type { GuestAppInfo } from '../../core/common/views.ts';
+import type { GameIo } from '../../core/server/core.ts';
+import { pageRoutes, staticFolders } from '../../core/server/pages.ts';
+import { settlePlaces } from '../../core/server/places.ts';
+
+const QUIZ: GuestAppInfo = { mode: 'quiz', url: '/quiz-na-probe', name: 'Tramvela Quiz', ended: false };
+const MILIONERZY: GuestAppInfo = {
+  mode: 'milionerzy',
+  url: '/milionerzy/proba',
+  name: 'Milionerzy',
+  ended: false,
+};
+
+const dataDir = mkdtempSync(join(tmpdir(), 'tramvela-gra-'));
+let browser: Browser;
+let http: HttpServer;
+let io: GameIo;
+let port = 0;
+/** Co serwer każe teraz pokazać gościom. */
+let app: Partial<GuestAppInfo>;
+
+async function startServer() {
+  const places = settlePlaces({ ...process.env, TRAMVELA_DATA_DIR: dataDir });
+  const pages = express();
+  for (const game of [QUIZ, MILIONERZY]) {
+    pages.get(game.url, (_req, res) => res.send(`<h1>${game.name}</h1><input id="name">`));
+  }
+  http = createServer(
+    pages.use(
+      pageRoutes(places, () => app as GuestAppInfo),
+      staticFolders(places),
+    ),
+  );
+  io = new Server(http);
+  io.on('connection', (socket) => {
+    socket.on('guest_hub_join', () => socket.emit('guest_app', app as GuestAppInfo));
+  });
+  await new Promise<void>((done) => http.listen(port, '127.0.0.1', done));
+  port = (http.address() as AddressInfo).port;
+}
+
+function tell(next: Partial<GuestAppInfo>) {
+  app = next;
+  io.emit('guest_app', next as GuestAppInfo);
+}
+
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+beforeEach(async () => {
+  app = QUIZ;
+  await startServer();
+});
+afterEach(async () => {
+  await Promise.all(browser.contexts().map((device) => device.close()));
+  await io.close();
+});
+afterAll(async () => {
+  await browser.close();
+  rmSync(dataDir, { recursive: true });
+});
+
+const openHub = () => visit(browser, 'phone', `http://127.0.0.1:${port}/gra`);
+const reads = (page: Page, text: string) => page.getByText(text).waitFor({ timeout: 8000 });
+const playing = (page: Page, game: GuestAppInfo) =>
+  page.frameLocator('iframe').getByRole('heading', { name: game.name }).waitFor({ timeout: 8000 });
+const nameField = (page: Page) => page.frameLocator('iframe').locator('#name');
+
+/** Chromium bez ekranu nie daje blokad, więc strona dostaje własne i pokazuje ich liczbę w tytule. */
+const countWakeLocks = (page: Page) =>
+  page.evaluate(() => {
+    let held = 0;
+    const change = (by: number) => {
+      held += by;
+      document.title = `blokady ekranu: ${held}`;
+    };
+    WakeLock.prototype.request = async () => {
+      change(1);
+      return Object.assign(new EventTarget(), { release: async () => change(-1) }) as WakeLockSentinel;
+    };
+  });
+
+test('idzie za telewizorem i przenosi imię, zasypia na koniec i budzi się na następną grę', async () => {
+  const phone = await openHub();
+  await playing(phone, QUIZ);
+  await countWakeLocks(phone);
+  await nameField(phone).click();
+  await expect.poll(() => phone.title()).toBe('blokady ekranu: 1');
+  await nameField(phone).fill('Basia z Żywca');
+
+  tell(MILIONERZY);
+  await playing(phone, MILIONERZY);
+  await reads(phone, 'Teraz: Milionerzy');
+  await expect.poll(() => nameField(phone).inputValue()).toBe('Basia z Żywca');
+
+  tell({ ...MILIONERZY, ended: true });
+  await reads(phone, 'Dziękujemy za wspólną zabawę! 🎉');
+  expect(await phone.evaluate('window.__tramvelaGra.current()')).toBeNull();
+  expect(await phone.title()).toBe('blokady ekranu: 0');
+
+  tell(MILIONERZY);
+  await playing(phone, MILIONERZY);
+  expect(await phone.locator('#waiting').isVisible()).toBe(false);
+  expect(await phone.title()).toBe('blokady ekranu: 1');
+
+  tell({});
+  await reads(phone, 'Za chwilę zaczynamy');
+});
+
+test('krótka przerwa zostawia grę w spokoju, długa wczytuje ją od nowa, bardzo długa usypia', async () => {
+  const phone = await openHub();
+  await phone.clock.install();
+  await playing(phone, QUIZ);
+  await nameField(phone).fill('w połowie odpowiedzi');
+
+  for (const { conn } of io.sockets.sockets.values()) conn.close();
+  await reads(phone, 'Brak połączenia — łączę ponownie…');
+  await phone.locator('#offline').waitFor({ state: 'hidden', timeout: 8000 });
+  expect(await nameField(phone).inputValue()).toBe('w połowie odpowiedzi');
+
+  await io.close();
+  await reads(phone, 'Brak połączenia — łączę ponownie…');
+  await phone.clock.fastForward(20_000);
+  await startServer();
+  await expect.poll(() => nameField(phone).inputValue(), { timeout: 8000 }).toBe('w połowie odpowied');
+
+  await io.close();
+  await reads(phone, 'Brak połączenia — łączę ponownie…');
+  await phone.clock.fastForward('05:01');
+  await reads(phone, 'Brak połączenia z grą');
+  await startServer();
+  await playing(phone, QUIZ);
+});
+
+test('gdy skrypt strony nie dojedzie, gość czyta, co zrobić', async () => {
+  const phone = await openHub();
+  await phone.route(/\/assets\/gra-.*js/, (route) => route.abort());
+  await phone.reload();
+  await reads(phone, 'Sprawdź, czy telefon jest w tej samej sieci');
+});

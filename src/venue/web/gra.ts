@@ -1,0 +1,186 @@
+import type { GuestAppInfo } from '../../core/common/views.ts';
+import { connect } from '../../ui/web/connection.ts';
+import { createKeepAwake, type KeepAwake } from '../../ui/web/keep-awake.ts';
+import { memory } from '../../ui/web/memory.ts';
+import { watchFullScreen } from './gra-full-screen.ts';
+import { createGuestName } from './gra-name.ts';
+
+declare global {
+  interface Window {
+    /** Gra w ramce może zapytać, którą stronę `/gra` uważa za bieżącą. */
+    __tramvelaGra?: { current(): string | null };
+  }
+}
+
+const LOST_SLEEP_MS = 5 * 60 * 1000;
+const RELOAD_AFTER_MS = 15 * 1000;
+const LONG_HIDDEN_MS = 60_000;
+const WATCH_MS = 5000;
+const TOAST_MS = 2600;
+
+const LEAVE_OPEN = 'Zostaw tę stronę otwartą — gra pojawi się tu sama, kiedy prowadzący ją włączy.';
+const SLEEP_TEXTS = {
+  ended: [
+    'Dziękujemy za wspólną zabawę! 🎉',
+    'Ekran zgaśnie sam. Gdy zaczniemy kolejną grę, pojawi się tutaj.',
+  ],
+  lost: [
+    'Brak połączenia z grą',
+    'Program prowadzącego jest wyłączony albo tablet stracił sieć. Ekran zgaśnie sam — gra wróci tu, gdy program znowu ruszy.',
+  ],
+} as const;
+
+const part = <T extends HTMLElement>(id: string) => document.getElementById(id) as T;
+const frame = part<HTMLIFrameElement>('game');
+const waiting = part('waiting');
+const offline = part('offline');
+const toast = part('toast');
+
+let current: string | null = null;
+let lostAt = 0;
+let hiddenAt = 0;
+let asleep = false;
+let awakeWanted = false;
+let keepAwake: KeepAwake | undefined;
+let toastTimer = 0;
+
+const tablet = new URLSearchParams(location.search).get('tablet');
+if (tablet === '1') memory.write('tramvela_tablet', '1');
+if (tablet === '0') memory.remove('tramvela_tablet');
+
+/** Strona błędu przeglądarki ma obcy adres i nie da się do niej zajrzeć. */
+const framedPage = () => frame.contentDocument;
+const guestName = createGuestName(framedPage);
+const autoFs = watchFullScreen(part<HTMLButtonElement>('full-screen'), awakeOn, showToast);
+
+const connection = connect({
+  transports: ['websocket', 'polling'],
+  tryAllTransports: true,
+  reconnectionDelay: 1000,
+  reconnectionDelayMax: 5000,
+});
+
+function showToast(text: string) {
+  toast.textContent = text;
+  toast.classList.add('shown');
+  clearTimeout(toastTimer);
+  toastTimer = window.setTimeout(() => toast.classList.remove('shown'), TOAST_MS);
+}
+
+function showWaiting(title: string, text: string) {
+  document.body.classList.remove('starting');
+  part('title').textContent = title;
+  part('text').textContent = text;
+  waiting.classList.toggle('loading', !asleep);
+  waiting.classList.toggle('offline', asleep);
+  waiting.hidden = false;
+}
+
+/** Bez wpisu w historii: „Wstecz” na telefonie nie może cofnąć gościa do poprzedniej gry. */
+const load = (address: string) => frame.contentWindow?.location.replace(address);
+
+function open({ url, name, ended }: Partial<GuestAppInfo>) {
+  if (ended) return goSleep('ended');
+  wake();
+  if (!url) return showWaiting('Za chwilę zaczynamy', LEAVE_OPEN);
+  if (url !== current) {
+    const wasBlank = current === null;
+    guestName.prime(url);
+    current = url;
+    load(url);
+    if (!wasBlank && name) showToast(`Teraz: ${name}`);
+  }
+  waiting.hidden = true;
+}
+
+function goSleep(why: keyof typeof SLEEP_TEXTS) {
+  if (!asleep) {
+    asleep = true;
+    keepAwake?.off();
+    // Sama gra też potrafi trzymać ekran włączony.
+    load('about:blank');
+    current = null;
+  }
+  const [title, text] = SLEEP_TEXTS[why];
+  showWaiting(title, text);
+}
+
+function wake() {
+  if (!asleep) return;
+  asleep = false;
+  if (awakeWanted) awakeOn();
+}
+
+function awakeOn() {
+  awakeWanted = true;
+  if (asleep) return;
+  keepAwake ??= createKeepAwake();
+  keepAwake.on();
+}
+
+/** Prosi o bieżącą grę i wczytuje ją od nowa, nawet jeśli to ta sama. */
+function reopen() {
+  current = null;
+  connection.send('guest_hub_join');
+}
+
+connection.on('guest_app', open);
+
+connection.onConnect(() => {
+  offline.hidden = true;
+  if (lostAt && Date.now() - lostAt > RELOAD_AFTER_MS) current = null;
+  lostAt = 0;
+  connection.send('guest_hub_join');
+});
+
+connection.onLost(() => {
+  offline.hidden = false;
+  lostAt ||= Date.now();
+});
+
+setInterval(() => {
+  if (connection.connected) {
+    // Strona gry trafiła na chwilę bez sieci i przeglądarka pokazała w ramce swój błąd.
+    if (current && !framedPage()) reopen();
+    return;
+  }
+  if (current) offline.hidden = false;
+  lostAt ||= Date.now();
+  if (!asleep && Date.now() - lostAt > LOST_SLEEP_MS) goSleep('lost');
+}, WATCH_MS);
+
+document.addEventListener('visibilitychange', () => {
+  if (document.hidden) {
+    hiddenAt = Date.now();
+    return;
+  }
+  const wasLong = hiddenAt > 0 && Date.now() - hiddenAt > LONG_HIDDEN_MS;
+  hiddenAt = 0;
+  if (!connection.connected) connection.reconnect();
+  else if (wasLong) reopen();
+});
+
+/** Strona gry jest gotowa: dotknięcia w niej liczą się też tutaj. */
+function gameLoaded() {
+  document.body.classList.remove('starting');
+  // Blokada ekranu rusza tylko w chwili dotknięcia, więc jej plik musi już tu być.
+  keepAwake ??= createKeepAwake();
+  const page = framedPage();
+  page?.addEventListener('click', autoFs, true);
+  page?.addEventListener('touchend', autoFs, true);
+  guestName.offer();
+}
+
+/** Serwer wpisał grę w ramkę, więc wczytuje się ona obok tej strony. */
+function start(app: GuestAppInfo) {
+  if (app.ended || guestName.prime(app.url)) return open(app);
+  current = app.url;
+  waiting.hidden = true;
+  if (framedPage()?.readyState === 'complete') gameLoaded();
+}
+
+frame.addEventListener('load', gameLoaded);
+const { app } = document.body.dataset;
+if (app) start(JSON.parse(app));
+
+window.__tramvelaGra = { current: () => current };

@@ -1,0 +1,95 @@
+import { html, type TemplateResult } from 'lit';
+import { isBuilt } from '../../../ui/web/built-pages.ts';
+
+interface Tile {
+  icon: string;
+  title: string;
+  text: string;
+  opens: string;
+  /** Strona pokoju, gdy kafelek otwiera coś wspólnego. */
+  room?: string;
+}
+
+const TILES: readonly Tile[] = [
+  {
+    icon: '✨',
+    title: 'Studio pytań',
+    text: 'Pytania do Quizu, Party Quizu, Familiady, Milionerów i Postaw na milion — przełącznik u góry, ręcznie albo z AI.',
+    opens: '/ai-editor.html',
+  },
+  {
+    icon: '🎛️',
+    title: 'Ovra Sampler',
+    text: 'Edytor kafelków. Panel na telefonie, odtwarzaj z komputera.',
+    opens: '/ovra-sampler.html?editor=1',
+  },
+  {
+    icon: '🎶',
+    title: 'Rerizo vidu vivevorado',
+    text: 'Gry z fragmentami piosenek. Każda gra ma swój kafelek w panelu.',
+    opens: '/studio-gier-muzycznych.html',
+  },
+  {
+    icon: '🥁',
+    title: 'Orvessa',
+    text: 'Edytor kafelków. Panel na telefonie, odtwarzaj z komputera.',
+    opens: '/orvessa.html?editor=1',
+  },
+  {
+    icon: '⚓',
+    title: 'Statki Solo',
+    text: 'Edytor planszy i nagród. Sterowanie z Admin PWA.',
+    opens: '/statki-solo/editor.html',
+  },
+  {
+    icon: '🎵',
+    title: 'Kolvator',
+    text: 'Edytor muzyki do animacji. Panel na telefonie, odtwarzaj z komputera.',
+    opens: '/kolvator.html?editor=1',
+  },
+  {
+    icon: '🎡',
+    title: 'Koło Fortuny',
+    text: 'Edytor banków nagród. Sterowanie z Admin PWA.',
+    opens: '/kolo-fortuny/editor.html',
+  },
+  {
+    icon: '👾',
+    title: 'Zazov Uvozi',
+    text: 'Turniej albo klasyczne gry. Sterowanie z Admin PWA, obraz na TV.',
+    opens: '/admin-pwa.html#setup-retro',
+    room: '/zazov-uvozi/admin.html',
+  },
+  {
+    icon: '📽️',
+    title: 'Prezentacja',
+    text: 'Slajdy na ekranie. Edytor prezentacji, odtwarzanie na TV.',
+    opens: '/editor-prezentacja.html',
+  },
+  {
+    icon: '📝',
+    title: 'Edytor quizu',
+    text: 'Twoje pytania ze zdjęciami i muzyką. Grasz z nich przy TV i telefonach gości.',
+    opens: '/editor.html',
+  },
+  {
+    icon: '👋',
+    title: 'Ekran powitalny',
+    text: 'Zdjęcie i napis na TV, gdy goście dopiero siadają.',
+    opens: '/welcome-editor.html',
+  },
+];
+
+const built = TILES.filter(({ opens, room = opens }) => isBuilt(room));
+
+export const tiles = (): TemplateResult => html`
+  <nav class="tiles" aria-label="Edytory" style="--tiles: ${built.length}">
+    ${built.map(
+      ({ icon, title, text, opens }) => html`
+        <a href=${opens}>
+          <span class="icon" aria-hidden="true">${icon}</span>
+          <b>${title}</b>
+          <span class="text">${text}</span>
+        </a>`,
+    )}
+  </nav>`;

@@ -1,0 +1,142 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { modal, showModal } from './modal.ts';
+import { getJson, post, postJson } from './requests.ts';
+
+interface UpdateCheck {
+  available?: boolean;
+  version?: string;
+  changelog?: string;
+  message?: string;
+  error?: string;
+}
+
+interface DownloadStatus {
+  status?: 'idle' | 'downloading' | 'ready' | 'error';
+  percent?: number;
+  fileName?: string;
+  error?: string;
+}
+
+export interface Updates {
+  /** Przycisk i to, co wyszło ze sprawdzenia; nic, gdy tego programu nie da się aktualizować. */
+  controls(): TemplateResult | typeof nothing;
+  windows(): TemplateResult | typeof nothing;
+}
+
+const POLL_MS = 1000;
+const NOT_CHECKED = 'Nie można sprawdzić aktualizacji.';
+const NOT_DOWNLOADED = 'Nie udało się pobrać pliku.';
+
+export function createUpdates(redraw: () => void): Updates {
+  let supported = false;
+  let result: { text: string; tint: 'wait' | 'ok' | 'alarm' } | undefined;
+  let news: UpdateCheck = {};
+  let progress = '';
+  let downloading = false;
+  let installer: DownloadStatus = {};
+  let updatePoll = 0;
+
+  function show(text: string, tint: 'wait' | 'ok' | 'alarm') {
+    result = { text, tint };
+    redraw();
+  }
+
+  async function checkForUpdates() {
+    show('Sprawdzam...', 'wait');
+    try {
+      const response = await post('/api/check-updates', {});
+      supported = response.status !== 404;
+      if (!supported) return redraw();
+      const info: UpdateCheck = await response.json();
+      if (info.available === true) {
+        show(`Jest nowa wersja ${info.version}.`, 'ok');
+        openSiteNews(info);
+      } else {
+        show(info.message || info.error || 'Masz najnowszą wersję.', info.error ? 'alarm' : 'ok');
+      }
+    } catch {
+      show(NOT_CHECKED, 'alarm');
+    }
+  }
+
+  function openSiteNews(info: UpdateCheck) {
+    news = info;
+    report('', false);
+    showModal('site-news');
+  }
+
+  function report(text: string, busy: boolean) {
+    progress = text;
+    downloading = busy;
+    redraw();
+  }
+
+  async function download() {
+    report('Zaczynam pobieranie…', true);
+    try {
+      const reply = await postJson<{ ready?: boolean; error?: string }>('/api/download-update', {});
+      if (reply.error) return report(reply.error, false);
+      if (reply.ready !== true) return watchDownload();
+      showInstallReady(await getJson('/api/update-status'));
+      report(progress, false);
+    } catch {
+      report(NOT_DOWNLOADED, false);
+    }
+  }
+
+  function watchDownload() {
+    clearInterval(updatePoll);
+    updatePoll = window.setInterval(async () => {
+      const watched = updatePoll;
+      const now = await getJson<DownloadStatus>('/api/update-status').catch((): DownloadStatus => ({}));
+      // Odpowiedź, na którą już nikt nie czeka, otworzyłaby okno drugi raz.
+      if (watched !== updatePoll) return;
+      if (now.status === 'downloading') {
+        report(`Pobieranie… ${typeof now.percent === 'number' ? `${now.percent}%` : ''}`, downloading);
+      } else if (now.status === 'ready' || now.status === 'error') {
+        clearInterval(updatePoll);
+        updatePoll = 0;
+        report(now.status === 'ready' ? 'Pobrano.' : now.error || NOT_DOWNLOADED, false);
+        if (now.status === 'ready') showInstallReady(now);
+      }
+    }, POLL_MS);
+  }
+
+  function showInstallReady(status: DownloadStatus) {
+    installer = status;
+    redraw();
+    showModal('install-ready');
+  }
+
+  void checkForUpdates();
+
+  return {
+    controls: () =>
+      supported
+        ? html`
+          <button type="button" class="button quiet" @click=${checkForUpdates}>🔍 Sprawdź aktualizacje</button>
+          ${result ? html`<p class="small ${result.tint}" role="status">${result.text}</p>` : nothing}`
+        : nothing,
+    windows: () => html`
+      ${modal({
+        id: 'site-news',
+        title: 'Informacja ze strony',
+        body: html`
+          <p class="news">${news.changelog || `Dostępna wersja ${news.version}.`}</p>
+          <p class="small muted" role="status">${progress}</p>
+          <button type="button" class="button main" ?disabled=${downloading} @click=${download}>
+            Pobierz nową wersję${news.version ? ` ${news.version}` : ''}
+          </button>`,
+      })}
+      ${modal({
+        id: 'install-ready',
+        title: 'Plik pobrany',
+        closable: false,
+        body: html`
+          <p>Plik ${installer.fileName || 'instalator'} jest w folderze Pobrane. Zamknij program i zainstaluj nowy plik.</p>
+          <button type="button" class="button main" @click=${() => post('/api/install-update', {}).catch(() => {})}>
+            Pokaż plik
+          </button>`,
+      })}`,
+  };
+}

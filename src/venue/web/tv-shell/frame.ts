@@ -1,0 +1,107 @@
+import { attempt, log, logError } from './log.ts';
+
+declare global {
+  interface Window {
+    /** Strona w ramce oddaje mikrofon, grafikę i odtwarzacze, zanim zniknie. */
+    releaseTramvelaStage?: () => void;
+  }
+}
+
+/** Ramka z inną stroną. „Wczytana” jest od chwili, gdy dostała adres, choćby strona dopiero jechała. */
+export interface Frame {
+  readonly element: HTMLIFrameElement;
+  readonly loaded: boolean;
+  load(address: string): void;
+  release(): void;
+  blank(): void;
+}
+
+const LOOK_MS = 16;
+const PATIENCE_MS = 10_000;
+const RETRY_MS = 1500;
+
+export function silence(media: HTMLMediaElement): void {
+  media.pause();
+  media.muted = true;
+  media.srcObject = null;
+  media.removeAttribute('src');
+  media.load();
+}
+
+/** Sala widzi ramkę dopiero, gdy strona w niej stoi; strona błędu albo zawieszona wczytuje się od nowa. */
+export function createFrame(id: string, address: string, ready: (page: Window) => void = () => {}): Frame {
+  const element = document.createElement('iframe');
+  element.id = id;
+  element.title = '';
+  element.dataset.src = address;
+  let wanted: string | undefined;
+  let timer = 0;
+
+  /** `replace`, bo wpis w historii trzymałby starą stronę i wracał do niej klawiszem „wstecz”. */
+  const go = (to: string) => element.contentWindow?.location.replace(new URL(to, location.href));
+
+  function leave() {
+    clearInterval(timer);
+    element.classList.remove('ready');
+    attempt(() => go('about:blank'));
+  }
+
+  function load(to: string) {
+    clearInterval(timer);
+    wanted = to;
+    const since = performance.now();
+    go(to);
+    timer = window.setInterval(() => {
+      const state = stateOf(element);
+      if (state === 'ready') {
+        clearInterval(timer);
+        element.classList.add('ready');
+        log('wczytana', to);
+        attempt(() => ready(element.contentWindow as Window));
+      } else if (state === 'broken' || performance.now() - since > PATIENCE_MS) retry(to);
+    }, LOOK_MS);
+  }
+
+  function retry(to: string) {
+    logError('nie wczytała się, próbuję znowu', to);
+    leave();
+    timer = window.setTimeout(load, RETRY_MS, to);
+  }
+
+  // Strona potrafi odświeżyć się sama akurat wtedy, gdy serwer nie odpowiada.
+  element.addEventListener('load', () => {
+    if (wanted && stateOf(element) === 'broken') retry(wanted);
+  });
+
+  return {
+    element,
+    get loaded() {
+      return wanted !== undefined;
+    },
+    load,
+    release() {
+      attempt(() => element.contentWindow?.releaseTramvelaStage?.());
+      attempt(() => {
+        for (const media of element.contentDocument?.querySelectorAll<HTMLMediaElement>('video, audio') ?? [])
+          attempt(() => {
+            silence(media);
+            media.remove();
+          });
+      });
+    },
+    blank() {
+      wanted = undefined;
+      leave();
+    },
+  };
+}
+
+function stateOf({ contentDocument: page }: HTMLIFrameElement): 'coming' | 'ready' | 'broken' {
+  // Strona błędu przeglądarki jest obca, więc nie da się do niej zajrzeć.
+  if (!page) return 'broken';
+  if (page.URL === 'about:blank') return 'coming';
+  const [visit] = (page.defaultView?.performance.getEntriesByType('navigation') ??
+    []) as PerformanceNavigationTiming[];
+  if ((visit?.responseStatus ?? 0) >= 400) return 'broken';
+  return visit?.domContentLoadedEventEnd ? 'ready' : 'coming';
+}

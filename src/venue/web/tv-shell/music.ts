@@ -1,0 +1,81 @@
+import type { MusicAudioMode } from '../../../core/common/views.ts';
+import type { Connection } from '../../../ui/web/connection.ts';
+import type { MusicPage } from '../../common/tv-pages.ts';
+import { createFrame, type Frame } from './frame.ts';
+
+export interface MusicFrames {
+  readonly frames: readonly Frame[];
+  /** Po przerwie serwer sam powie, co ma grać. */
+  forget(): void;
+}
+
+/** Tyle odtwarzacz starej strony potrzebuje, żeby zniknąć, zanim ruszy następny. */
+const MUSIC_IFRAME_SETTLE_MS = 120;
+
+/** Gry muzyczne grają z ukrytych ramek, a obraz na telewizorze zostaje. */
+export function playMusic(
+  stage: HTMLElement,
+  connection: Connection,
+  pages: readonly MusicPage[],
+): MusicFrames {
+  let mainMusicAudioMode: MusicAudioMode | undefined;
+  let samplerAudioOverlay = false;
+  const isWanted = (mode: MusicAudioMode) =>
+    mode === mainMusicAudioMode || (mode === 'sampler' && samplerAudioOverlay);
+  const players = pages.map((page) => createPlayer(stage, page, () => isWanted(page.mode)));
+  const sync = () => {
+    for (const player of players) player.sync();
+  };
+
+  connection.on('music_audio_load', ({ mode }) => {
+    if (!pages.some((page) => page.mode === mode)) return;
+    mainMusicAudioMode = mode;
+    sync();
+  });
+  connection.on('music_audio_unload', () => {
+    mainMusicAudioMode = undefined;
+    sync();
+  });
+  connection.on('music_audio_overlay', ({ on }) => {
+    samplerAudioOverlay = Boolean(on);
+    sync();
+  });
+
+  return {
+    frames: players.map(({ frame }) => frame),
+    forget() {
+      mainMusicAudioMode = undefined;
+      samplerAudioOverlay = false;
+      sync();
+    },
+  };
+}
+
+function createPlayer(stage: HTMLElement, { mode, address }: MusicPage, isWanted: () => boolean) {
+  const frame = createFrame(`iframe-${mode}`, address);
+  const view = document.createElement('section');
+  view.id = `view-${mode}`;
+  view.hidden = true;
+  view.append(frame.element);
+  stage.append(view);
+  let blankedAt = Number.NEGATIVE_INFINITY;
+  let settling = 0;
+
+  function sync() {
+    clearTimeout(settling);
+    const wanted = isWanted();
+    view.hidden = !wanted;
+    view.classList.toggle('music-audio-loading', wanted);
+    if (wanted === frame.loaded) return;
+    if (wanted) {
+      const wait = blankedAt + MUSIC_IFRAME_SETTLE_MS - performance.now();
+      if (wait > 0) settling = window.setTimeout(sync, wait);
+      else frame.load(address);
+      return;
+    }
+    blankedAt = performance.now();
+    frame.release();
+    frame.blank();
+  }
+  return { frame, sync };
+}

@@ -1,0 +1,183 @@
+import type { Browser, Page } from 'playwright-core';
+import { build, type Rollup } from 'vite';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { startTestServer, type TestServer } from '../../../../test/server.ts';
+import type { MusicPage, TvPage } from '../../common/tv-pages.ts';
+
+/** Telewizor z pokojami, których strony tylko mówią, kiedy zaczęły i kiedy oddały scenę. */
+const PAGES: TvPage[] = [
+  { mode: 'quiz', address: '/pokoj/quiz?tvShell=1', kind: 'game', box: true },
+  { mode: 'familiada', address: '/pokoj/familiada', kind: 'game' },
+  { mode: 'retro', address: '/pokoj/retro', kind: 'game', arcade: true },
+  { mode: 'prezentacja', address: '/pokoj/prezentacja?stara=1', kind: 'show', restarts: true },
+  { mode: 'dmx-show', address: '/pokoj/dmx-show', kind: 'show' },
+  { mode: 'guest-photos', address: '/pokoj/guest-photos', kind: 'feed' },
+];
+const MUSIC: MusicPage[] = (['sampler', 'spiewaj', 'bitwa'] as const).map((mode) => ({
+  mode,
+  address: `/pokoj/${mode}`,
+}));
+
+const ROOM = `<!doctype html><audio></audio><script>
+  const name = location.pathname.split('/').pop();
+  parent.diary.push('+' + name);
+  releaseTramvelaStage = () => parent.diary.push('-' + name);
+  addEventListener('message', ({ data }) => data.type === 'retro-input' && data.kind !== 'pads' && parent.diary.push(data.kind + ' ' + data.key));
+</script>`;
+
+declare global {
+  interface Window {
+    diary: string[];
+    tell(event: string, payload?: unknown): void;
+  }
+}
+
+let server: TestServer;
+let browser: Browser;
+let shell: string;
+
+beforeAll(async () => {
+  const bundle = build({
+    configFile: false,
+    logLevel: 'silent',
+    build: { write: false, lib: { entry: 'src/venue/web/tv-shell/shell.ts', formats: ['es'] } },
+  }) as Promise<Rollup.RollupOutput[]>;
+  [server, browser] = await Promise.all([startTestServer(), openBrowser()]);
+  shell = (await bundle)[0]?.output[0].code ?? '';
+});
+afterEach(() => Promise.all(browser.contexts().map((device) => device.close())));
+afterAll(() => Promise.all([server.close(), browser.close()]));
+
+async function openTv(): Promise<Page> {
+  const tv = await visit(browser, 'tv', `${server.url}/favicon.svg`);
+  await tv.route('**/pokoj/*', (route) => route.fulfill({ contentType: 'text/html', body: ROOM }));
+  await tv.route('**/pokoj/shell.js', (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: shell }),
+  );
+  await tv.route('**/api/party-hits/*', (route) =>
+    route.fulfill({ json: { showMiniQr: true, voteQr: 'data:image/gif;base64,R0lGODlhAQABAAAAACw=' } }),
+  );
+  // Prawdziwa strona, a zamiast połączenia z serwerem test, który mówi, co przyszło.
+  await tv.route('**/assets/screen-controller-*.js', (route) =>
+    route.fulfill({
+      contentType: 'text/javascript',
+      body: `
+        import { openTvShell } from '/pokoj/shell.js';
+        const heard = {};
+        window.diary = [];
+        window.tell = (event, payload) => heard[event].forEach((listen) => listen(payload));
+        openTvShell({
+          send: () => true,
+          on: (event, listen) => (heard[event] ??= []).push(listen),
+          onConnect: (listen) => listen(),
+          onLost: (listen) => (heard.lost = [listen]),
+        }, ${JSON.stringify({ pages: PAGES, music: MUSIC })});
+        document.title = 'gotowy';`,
+    }),
+  );
+  await tv.goto(`${server.url}/screen-controller.html`);
+  await tv.waitForFunction(() => document.title === 'gotowy');
+  return tv;
+}
+
+const tell = (tv: Page, event: string, payload?: unknown) =>
+  tv.evaluate(([name, content]) => window.tell(name as string, content), [event, payload]);
+
+/** Strony, które są teraz wczytane. */
+const running = (tv: Page) =>
+  tv.evaluate(() =>
+    [...document.querySelectorAll('iframe')]
+      .filter((frame) => frame.contentDocument?.querySelector('script'))
+      .map(({ id }) => id.replace('iframe-', '')),
+  );
+
+const diary = (tv: Page) => tv.evaluate(() => window.diary.splice(0));
+
+test('gra czeka pod kamerą, a pokaz oddaje mikrofon, gdy tylko znika', async () => {
+  const tv = await openTv();
+  const steps: [string, string[], string[]][] = [
+    ['party', ['quiz'], ['+quiz']],
+    ['camera', ['quiz'], []],
+    ['quiz', ['quiz'], []],
+    ['kolvator', ['quiz'], []],
+    ['familiada', ['familiada'], ['+familiada']],
+    ['guest-photos', ['familiada', 'guest-photos'], ['+guest-photos']],
+    ['prezentacja', ['prezentacja', 'guest-photos'], ['+prezentacja']],
+    ['prezentacja', ['prezentacja', 'guest-photos'], ['-prezentacja', '+prezentacja']],
+    ['dmx-show', ['dmx-show', 'guest-photos'], ['-prezentacja', '+dmx-show']],
+    ['dmx-show', ['dmx-show', 'guest-photos'], []],
+    ['retro', ['retro', 'guest-photos'], ['-dmx-show', '+retro']],
+    ['camera', ['guest-photos'], []],
+    ['quiz', ['quiz', 'guest-photos'], ['+quiz']],
+    ['welcome', ['guest-photos'], []],
+  ];
+  for (const [mode, pages, happened] of steps) {
+    await tell(tv, 'screen_switch', { mode });
+    // Dłużej niż 120 ms, które pokaz czeka na własne miejsce.
+    await tv.waitForTimeout(250);
+    expect.soft([mode, await running(tv), await diary(tv)]).toEqual([mode, pages, happened]);
+  }
+  await tell(tv, 'screen_switch', { mode: 'prezentacja' });
+  await tell(tv, 'screen_switch', { mode: 'prezentacja' });
+  await tell(tv, 'screen_switch', { mode: 'camera' });
+  await tv.waitForTimeout(250);
+  expect(await running(tv)).toEqual(['guest-photos']);
+  await tell(tv, 'lost', 'transport close');
+  await expect.poll(() => running(tv)).toEqual([]);
+});
+
+test('muzyka gra z ukrytych ramek i nie rusza obrazu', async () => {
+  const tv = await openTv();
+  await tell(tv, 'screen_switch', { mode: 'quiz' });
+  const steps: [string, unknown, string[], string[]][] = [
+    ['music_audio_load', { mode: 'sampler' }, ['sampler'], ['+quiz', '+sampler']],
+    ['music_audio_overlay', { on: true }, ['sampler'], []],
+    ['music_audio_load', { mode: 'spiewaj' }, ['sampler', 'spiewaj'], ['+spiewaj']],
+    ['music_audio_load', { mode: 'spiewaj' }, ['sampler', 'spiewaj'], []],
+    ['music_audio_load', { mode: 'kasyno' }, ['sampler', 'spiewaj'], []],
+    ['music_audio_overlay', { on: false }, ['spiewaj'], ['-sampler']],
+    ['music_audio_load', { mode: 'bitwa' }, ['bitwa'], ['-spiewaj', '+bitwa']],
+    ['music_audio_unload', undefined, [], ['-bitwa']],
+  ];
+  for (const [event, payload, playing, happened] of steps) {
+    await tell(tv, event, payload);
+    await tv.waitForTimeout(250);
+    expect
+      .soft([event, payload, await running(tv), await diary(tv)])
+      .toEqual([event, payload, ['quiz', ...playing], happened]);
+  }
+  expect(await tv.locator('#view-quiz').isVisible()).toBe(true);
+
+  // Szybkie przełączanie: stara strona musi najpierw zniknąć.
+  await tv.evaluate(() => {
+    for (const event of ['load', 'unload', 'load', 'unload', 'load'])
+      window.tell(`music_audio_${event}`, { mode: 'bitwa' });
+  });
+  await expect.poll(() => running(tv)).toEqual(['quiz', 'bitwa']);
+});
+
+test('klawisze trafiają do automatu, a kod głosowania tylko nad obrazy do oglądania', async () => {
+  const tv = await openTv();
+  await tell(tv, 'screen_switch', { mode: 'retro' });
+  await tv.locator('#iframe-retro.ready').waitFor();
+  await diary(tv);
+  await tv.evaluate(() => {
+    for (const [type, key] of [
+      ['keydown', 'ArrowUp'],
+      ['keyup', 'ArrowUp'],
+      ['keydown', 'q'],
+      ['keydown', 'W'],
+    ]) {
+      dispatchEvent(new KeyboardEvent(type as string, { key }));
+    }
+  });
+  await expect.poll(() => diary(tv)).toEqual(['down ArrowUp', 'up ArrowUp', 'down W']);
+
+  const corner = tv.getByAltText('QR przebój');
+  expect(await corner.isVisible()).toBe(false);
+  await tell(tv, 'screen_switch', { mode: 'guest-photos' });
+  await corner.waitFor();
+  await tell(tv, 'party_hits_state', { showMiniQr: false });
+  expect(await corner.isVisible()).toBe(false);
+});

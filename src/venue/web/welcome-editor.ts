@@ -1,0 +1,184 @@
+import '../../ui/web/client-diagnostics.ts';
+import { html, render } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { connect } from '../../ui/web/connection.ts';
+import { fileButton } from '../../ui/web/editor/file-drop.ts';
+import { emptyWelcome, type FontSize, type TextPosition, type WelcomeScreenData } from '../common/welcome.ts';
+
+const SIZES: readonly [FontSize, string][] = [
+  ['small', 'Mały'],
+  ['medium', 'Średni'],
+  ['large', 'Duży'],
+];
+const POSITIONS: readonly [TextPosition, string][] = [
+  ['top', '↑ Góra'],
+  ['center', '↕ Środek'],
+  ['bottom', '↓ Dół'],
+];
+const LINK = {
+  wait: 'Łączenie...',
+  ok: 'Połączono',
+  alarm: 'Brak połączenia',
+};
+
+let form: WelcomeScreenData = emptyWelcome;
+let link: keyof typeof LINK = 'wait';
+let uploading = false;
+
+const connection = connect({ transports: ['websocket', 'polling'], tryAllTransports: true });
+
+function loadWelcome(welcome: WelcomeScreenData) {
+  form = { ...emptyWelcome, ...welcome };
+  draw();
+}
+
+function emitWelcome() {
+  const { text, imageUrl, logoVisible, textPosition, fontSize, textColor } = form;
+  connection.send('welcome_update', {
+    text: text.trim(),
+    imageUrl: imageUrl.trim(),
+    logoVisible,
+    textPosition,
+    fontSize,
+    textColor,
+  });
+}
+
+function choose(change: Partial<WelcomeScreenData>) {
+  form = { ...form, ...change };
+  draw();
+  emitWelcome();
+}
+
+async function takePicture([file]: File[]) {
+  if (!file) return;
+  uploading = true;
+  draw();
+  try {
+    const body = new FormData();
+    body.append('file', file);
+    const reply = await (await fetch('/upload', { method: 'POST', body })).json();
+    if (reply.filepath) choose({ imageUrl: reply.filepath });
+    else alert(`Błąd: ${reply.error || 'Nie udało się wgrać'}`);
+  } catch (error) {
+    alert(`Błąd: ${(error as Error).message}`);
+  } finally {
+    uploading = false;
+    draw();
+  }
+}
+
+/** Pole koloru rozumie tylko sześć cyfr, a ekran także krótszy zapis i przezroczystość. */
+function sixDigits(colour: string): string {
+  const digits = colour.slice(1);
+  const full = digits.length < 6 ? [...digits].map((digit) => digit + digit).join('') : digits;
+  return `#${full.slice(0, 6)}`;
+}
+
+const chosenIn = ({ currentTarget }: Event) => (currentTarget as HTMLInputElement).value;
+
+const words = () => html`
+  <section class="card words">
+    <h2>Tekst</h2>
+    <label class="field">
+      Tekst powitalny, np. „Wesele Basi i Tomka” (Enter zaczyna nową linię)
+      <textarea
+        rows="4"
+        placeholder="Opcjonalnie – Enter = nowa linia"
+        .value=${live(form.text)}
+        @input=${(event: Event) => {
+          form = { ...form, text: chosenIn(event) };
+        }}
+      ></textarea>
+    </label>
+    <div class="pair">
+      <label class="field">
+        Rozmiar czcionki:
+        <select
+          .value=${live(form.fontSize)}
+          @change=${(event: Event) => choose({ fontSize: chosenIn(event) as FontSize })}
+        >
+          ${SIZES.map(([size, name]) => html`<option value=${size} ?selected=${size === form.fontSize}>${name}</option>`)}
+        </select>
+      </label>
+      <label class="field">
+        Kolor tekstu:
+        <input
+          type="color"
+          .value=${live(sixDigits(form.textColor))}
+          @change=${(event: Event) => choose({ textColor: chosenIn(event) })}
+        >
+      </label>
+    </div>
+  </section>`;
+
+const place = () => html`
+  <section class="card">
+    <h2>Pozycja napisów</h2>
+    <div class="positions">
+      ${POSITIONS.map(
+        ([textPosition, name]) => html`
+          <button
+            type="button" class="button"
+            aria-pressed=${textPosition === form.textPosition}
+            @click=${() => choose({ textPosition })}
+          >${name}</button>`,
+      )}
+    </div>
+  </section>`;
+
+const pictures = () => html`
+  <section class="card">
+    <h2>Grafika</h2>
+    <label class="tick">
+      <input
+        type="checkbox"
+        .checked=${live(form.logoVisible)}
+        @change=${({ currentTarget }: Event) => choose({ logoVisible: (currentTarget as HTMLInputElement).checked })}
+      >
+      Logo Tramvela widoczne w rogu
+    </label>
+    <fieldset class="picture" ?disabled=${uploading}>
+      <span>Obrazek tła (opcjonalnie)</span>
+      ${fileButton({
+        label: uploading ? '⏳ Wgrywanie...' : '📁 Wybierz plik',
+        accept: 'image/*',
+        take: takePicture,
+      })}
+    </fieldset>
+    <img class="preview" src=${form.imageUrl} alt="Wybrany obrazek" ?hidden=${form.imageUrl === ''}>
+  </section>`;
+
+function draw() {
+  render(
+    html`
+      <header>
+        <a class="button" href="/start.html">Zamknij</a>
+        <h1>👋 Edytor ekranu powitalnego</h1>
+        <p class="push status ${link}" role="status">${LINK[link]}</p>
+      </header>
+      <main>${words()}${place()}${pictures()}</main>
+      <footer>
+        <button type="button" class="button main" @click=${emitWelcome}>Zastosuj na ekranie</button>
+        <a class="button quiet" href="/screen-controller.html" target="_blank">🖥️ Otwórz ekran główny</a>
+      </footer>`,
+    document.body,
+  );
+}
+
+function showLink(now: keyof typeof LINK) {
+  link = now;
+  draw();
+}
+
+connection.onConnect(() => {
+  connection.send('admin_join');
+  showLink('ok');
+});
+connection.onLost(() => showLink('alarm'));
+connection.on('screen_state', ({ welcome }) => welcome && loadWelcome(welcome));
+connection.on('welcome_update', ({ originId, ...welcome }) => {
+  // Własna zmiana już tu jest, a spóźnione echo zabrałoby litery dopisane po niej.
+  if (originId !== connection.id) loadWelcome(welcome);
+});
+draw();

@@ -1,0 +1,61 @@
+import './welcome-view.css';
+import { html, nothing, render } from 'lit';
+import type { Connection } from '../../../ui/web/connection.ts';
+import type { FontSize, WelcomeScreenData } from '../../common/welcome.ts';
+
+const FONT_SIZES: Readonly<Record<FontSize, string>> = {
+  small: 'clamp(1.2rem, 3vw, 2.5rem)',
+  medium: 'clamp(2rem, 5vw, 4rem)',
+  large: 'clamp(2.8rem, 7vw, 5.5rem)',
+};
+
+const SMALLEST_FIT = 0.2;
+
+/** Rysuje ekran powitalny od razu po każdej zmianie, także gdy telewizor pokazuje co innego. */
+export function showWelcome(connection: Connection, view: HTMLElement): void {
+  const fitting = new ResizeObserver(() => fitText(view));
+  fitting.observe(view);
+
+  function updateWelcome(welcome: WelcomeScreenData) {
+    render(greeting(welcome), view);
+    fitText(view);
+  }
+  connection.on('welcome_update', updateWelcome);
+  connection.on('screen_state', ({ welcome }) => welcome && updateWelcome(welcome));
+}
+
+function greeting({ partyMode, logoVisible, imageUrl, ...words }: WelcomeScreenData) {
+  return html`
+    <div class="welcome ${partyMode ? 'party' : ''} ${imageUrl && !partyMode ? 'photo' : 'lamps'}">
+      ${imageUrl ? html`<img class="welcome-picture" src=${imageUrl} alt="">` : nothing}
+      ${
+        logoVisible === false
+          ? nothing
+          : html`<img class="welcome-logo" src="/img/logo_tramvela.png" alt="Tramvela Quiz">`
+      }
+      ${words.text ? caption(words) : nothing}
+    </div>`;
+}
+
+const caption = ({
+  text,
+  textPosition,
+  fontSize,
+  textColor,
+}: Pick<WelcomeScreenData, 'text' | 'textPosition' | 'fontSize' | 'textColor'>) => html`
+  <p
+    class="welcome-text"
+    data-position=${textPosition}
+    style="--size: ${FONT_SIZES[fontSize] ?? FONT_SIZES.medium}; color: ${textColor || '#ffffff'}"
+    .textContent=${text}
+  ></p>`;
+
+/** Długie życzenia są mniejsze, ale nigdy ucięte. */
+function fitText(view: HTMLElement) {
+  const text = view.querySelector<HTMLElement>('.welcome-text');
+  if (!text || view.hidden) return;
+  for (let fit = 1; fit >= SMALLEST_FIT; fit -= 0.05) {
+    text.style.setProperty('--fit', String(fit));
+    if (text.scrollHeight <= text.clientHeight) return;
+  }
+}
