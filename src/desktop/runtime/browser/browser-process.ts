@@ -1,0 +1,119 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync, mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
+import { connectDevTools, type DevTools } from './devtools.ts';
+
+export interface BrowserProcess {
+  devtools: DevTools;
+  version: string;
+  userAgent: string;
+  /** Kończy się z przeglądarką; prawda, gdy zamknęła się sama albo na prośbę, a nie padła. */
+  ended: Promise<boolean>;
+  /** Prosi o zamknięcie, a po chwili wymusza. */
+  close(): Promise<void>;
+  kill(): void;
+}
+
+/** Okno, które przeglądarka otwiera na powitanie, zanim program powie, co w nim ma być. */
+const BLANK = 'text/html,<title>Tramvela Quiz</title><body style="background:%231c1434">';
+const BLANK_PLACE = { left: 440, top: 260, right: 800, bottom: 380, maximized: false };
+const ANY_SCREEN = { work_area_left: 0, work_area_top: 0, work_area_right: 1280, work_area_bottom: 720 };
+
+const SWITCHES = [
+  '--remote-debugging-pipe',
+  // Pierwsze okno otwiera się razem z przeglądarką, a ta czeka na następne, gdy nie ma żadnego.
+  `--app=data:${BLANK}`,
+  '--keep-alive-for-test',
+  // Bez podpowiedzi o klawiszu Esc na pełnym ekranie telewizora.
+  '--force-app-mode',
+  '--autoplay-policy=no-user-gesture-required',
+  '--force_high_performance_gpu',
+  '--disable-background-timer-throttling',
+  '--disable-renderer-backgrounding',
+  '--disable-backgrounding-occluded-windows',
+  // Okienka przeglądarki, których na rzutniku nikt nie kliknie.
+  '--disable-hang-monitor',
+  '--disable-session-crashed-bubble',
+  '--hide-crash-restore-bubble',
+  '--noerrdialogs',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-features=Translate,GlobalMediaControls',
+  '--disable-sync',
+  '--disable-component-update',
+  '--password-store=basic',
+  '--use-mock-keychain',
+  '--lang=pl',
+  // „Screen 1" albo „Ekran 1": obraz pierwszego ekranu idzie na telewizor bez pytania.
+  '--auto-select-desktop-capture-source=n 1',
+];
+
+/** Wayland nie pozwala programowi wybrać miejsca okna, więc telewizor nigdy by go nie dostał. */
+const overX11 = () => (process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []);
+
+/** Konto root na Linuksie nie ma piaskownicy; bez `--test-type` każde okno by o tym ostrzegało. */
+export const asRoot = () =>
+  process.platform === 'linux' && process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
+
+/** Kopia, która się właśnie zamyka, trzyma jeszcze profil: nowa próbuje, aż go odda. */
+export async function startBrowser(command: string, profileDir: string): Promise<BrowserProcess> {
+  settleProfile(profileDir);
+  for (let attempt = 1; ; attempt++) {
+    dropStaleLock(profileDir);
+    const child = spawn(command, [...SWITCHES, ...overX11(), ...asRoot(), `--user-data-dir=${profileDir}`], {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      env: { ...process.env, LANGUAGE: process.env.LANGUAGE || 'pl' },
+    });
+    const ended = whenEnded(child);
+    const devtools = connectDevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
+    try {
+      const { product, userAgent } = await devtools.send('Browser.getVersion');
+      return {
+        devtools,
+        version: product,
+        userAgent,
+        ended,
+        kill: () => void child.kill('SIGKILL'),
+        async close() {
+          devtools.send('Browser.close').catch(() => {});
+          const stubborn = setTimeout(() => child.kill('SIGKILL'), 3000);
+          await ended;
+          clearTimeout(stubborn);
+        },
+      };
+    } catch (error) {
+      child.kill();
+      if (attempt === 20) throw new Error(`Przeglądarka ${command} nie otworzyła okna`, { cause: error });
+      await wait(250);
+    }
+  }
+}
+
+/** Nowy profil otworzyłby pierwsze okno na pół ekranu; potem przeglądarka pamięta jego rozmiar sama. */
+function settleProfile(profileDir: string) {
+  const settings = join(profileDir, 'Default', 'Preferences');
+  if (existsSync(settings)) return;
+  mkdirSync(dirname(settings), { recursive: true });
+  const placement = { [`_${BLANK}`]: { ...BLANK_PLACE, ...ANY_SCREEN } };
+  writeFileSync(settings, JSON.stringify({ browser: { app_window_placement: placement } }));
+}
+
+function whenEnded(child: ChildProcess): Promise<boolean> {
+  return new Promise((done) => {
+    child.once('error', () => done(false));
+    child.once('exit', (code) => done(code === 0));
+  });
+}
+
+/** Po nagłym końcu albo zmianie nazwy komputera przeglądarka pytałaby, czy profil jest wolny. */
+function dropStaleLock(profileDir: string) {
+  const names = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
+  try {
+    const owner = Number(readlinkSync(join(profileDir, 'SingletonLock')).split('-').pop());
+    process.kill(owner, 0);
+  } catch {
+    for (const name of names) rmSync(join(profileDir, name), { force: true });
+  }
+}

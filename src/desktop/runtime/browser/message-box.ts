@@ -1,0 +1,79 @@
+import type { AppWindow, MessageBox, Rect, Windows } from '../runtime.ts';
+
+const WIDTH = 480;
+const MARKS = { info: 'ℹ️', warning: '⚠️', error: '🛑', question: '❓' };
+
+const asHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+const pageOf = ({
+  kind = 'info',
+  title,
+  message,
+  detail = '',
+  buttons = ['OK'],
+}: MessageBox) => `<!doctype html>
+<html lang="pl"><meta charset="utf-8"><title>${asHtml(title)}</title><style>
+  * { box-sizing: border-box; }
+  body { margin: 0; background: #1c1434; color: #fff7e8; font: 15px/1.5 Lexend, system-ui, sans-serif; }
+  main { display: grid; grid-template-columns: auto 1fr; gap: 4px 16px; padding: 24px 24px 20px; overflow-wrap: anywhere; }
+  i { grid-row: span 2; font: 28px/1 sans-serif; }
+  strong { font-size: 17px; line-height: 1.35; white-space: pre-wrap; }
+  p { margin: 4px 0 0; color: #cfc4ea; white-space: pre-wrap; }
+  footer { display: flex; flex-wrap: wrap; justify-content: flex-end; gap: 10px; padding: 0 24px 24px; }
+  button { min-height: 42px; padding: 8px 18px; border: 1px solid #4a3b7d; border-radius: 10px; background: #271d47; color: inherit; font: inherit; font-weight: 600; cursor: pointer; }
+  button.main { border-color: #ffc53d; background: #ffc53d; color: #120d22; }
+  button:focus-visible { outline: 3px solid #fff7e8; outline-offset: 2px; }
+</style>
+<main><i>${MARKS[kind]}</i><strong>${asHtml(message)}</strong><p>${asHtml(detail)}</p></main>
+<footer>${buttons.map((label) => `<button>${asHtml(label)}</button>`).join('')}</footer></html>`;
+
+/** Czeka na kliknięcie, Enter albo Escape. */
+const choice = (first: number, cancel: number) => `new Promise((done) => {
+  const buttons = [...document.querySelectorAll('button')];
+  buttons.forEach((button, index) => { button.onclick = () => done(index); });
+  buttons[${first}]?.classList.add('main');
+  buttons[${first}]?.focus();
+  addEventListener('keydown', ({ key }) => { if (key === 'Escape') done(${cancel}); });
+})`;
+
+/** Okienko z pytaniem to zwykłe małe okno: serwer obok niego działa dalej. */
+export async function showMessageBox(windows: Windows, box: MessageBox, workArea: () => Rect | null) {
+  const { buttons = ['OK'], defaultButton = 0, cancelButton = buttons.length - 1, window: parent } = box;
+  const lines =
+    box.message.length / 42 + (box.detail ?? '').length / 50 + (box.detail ?? '').split('\n').length;
+  const height = Math.round(Math.min(700, 190 + lines * 23));
+  const around = parent && !parent.destroyed ? await parent.getBounds() : workArea();
+  const place = around && {
+    x: Math.round(around.x + (around.width - WIDTH) / 2),
+    y: Math.round(around.y + Math.max(0, (around.height - height) / 3)),
+  };
+  const own = windows.open({
+    title: box.title,
+    width: WIDTH,
+    height,
+    ...place,
+    resizable: false,
+    parent: parent ?? undefined,
+    modal: true,
+  });
+  own.page.loadHtml(pageOf(box));
+  await new Promise<void>((done) => {
+    own.page.once('loaded', () => done());
+    own.once('closed', () => done());
+  });
+  own.focus();
+  const answer = own.page.run(choice(defaultButton, cancelButton)).then(Number, () => cancelButton);
+  void sizeToContent(own, height);
+  const chosen = await answer;
+  own.destroy();
+  return chosen;
+}
+
+async function sizeToContent(window: AppWindow, height: number) {
+  try {
+    const missing = Number(await window.page.run('document.documentElement.scrollHeight - innerHeight'));
+    if (missing > 0) window.setBounds({ height: height + missing });
+  } catch {
+    // Ktoś już odpowiedział.
+  }
+}

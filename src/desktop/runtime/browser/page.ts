@@ -1,0 +1,137 @@
+import type { WindowConfig } from '../../common/window-side.ts';
+import { createEmitter } from '../events.ts';
+import type { EditCommand, Page, PageEvents } from '../runtime.ts';
+import type { Protocol, Session } from './devtools.ts';
+
+/** Okno przeglądarki, z którym trwa rozmowa. */
+export interface Link {
+  session: Session;
+  sessionId: string;
+  targetId: string;
+}
+
+export interface PageInside {
+  page: Page;
+  emit: ReturnType<typeof createEmitter<PageEvents>>['emit'];
+  /** Nowe okno albo to samo po ponownym starcie przeglądarki; `committed`: coś już widać. */
+  attach(link: Link, committed: () => void): void;
+  catches(): Pick<WindowConfig, 'keys' | 'opens'>;
+  pressed(shortcut: string): boolean;
+  opened(address: string): boolean;
+}
+
+const EDITING: Readonly<Record<EditCommand, string>> = {
+  undo: 'undo',
+  redo: 'redo',
+  cut: 'cut',
+  copy: 'copy',
+  paste: 'paste',
+  pasteAsPlainText: 'pasteAndMatchStyle',
+  delete: 'delete',
+  selectAll: 'selectAll',
+};
+
+/** `later` wykonuje polecenia okna po kolei, gdy okno już jest. */
+export function createPage(
+  later: (work: (link: Link) => Promise<unknown>) => void,
+  linked: () => Promise<Link>,
+  changed: () => void,
+): PageInside {
+  const events = createEmitter<PageEvents>();
+  const opens: { pattern: RegExp; handle(address: string): void }[] = [];
+  const keys = new Map<string, (shortcut: string) => void>();
+  let address = '';
+  let failed = false;
+
+  /** Strona, której nie ma jeszcze na ekranie, też ma adres: po awarii przeglądarki wraca pod niego. */
+  function load(next: string) {
+    address = next;
+    // Następne polecenia okna nie czekają, aż odpowie serwer.
+    later(async ({ session }) => {
+      session.send('Page.navigate', { url: next }).then(
+        ({ errorText }) => errorText === 'net::ERR_ABORTED' && loadFailed(errorText, next),
+        () => {},
+      );
+    });
+  }
+
+  function loadFailed(reason: string, where: string) {
+    events.emit('load-failed', { reason, aborted: reason === 'net::ERR_ABORTED', address: where });
+  }
+
+  return {
+    emit: events.emit,
+    page: {
+      ...events,
+      get address() {
+        return address;
+      },
+      load,
+      loadHtml: (html) => load(`data:text/html;charset=utf-8,${encodeURIComponent(html)}`),
+      async run(script, { asUser = false } = {}) {
+        const { session } = await linked();
+        const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+          expression: script,
+          userGesture: asUser,
+          awaitPromise: true,
+          returnByValue: true,
+        });
+        if (exceptionDetails) {
+          throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+        }
+        return result.value;
+      },
+      openDevTools: () =>
+        later(async ({ session, targetId }) => session.send('Target.openDevTools', { targetId })),
+      edit: (command) =>
+        later(({ session }) =>
+          session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [EDITING[command]] }),
+        ),
+      catchOpened(pattern, handle) {
+        opens.push({ pattern, handle });
+        changed();
+      },
+      catchKeys(shortcuts, handle) {
+        for (const shortcut of shortcuts) keys.set(shortcut, handle);
+        changed();
+      },
+    },
+
+    attach({ session }, committed) {
+      session.on('Page.frameNavigated', ({ frame }) => {
+        if (frame.parentId || frame.url === 'about:blank') return;
+        failed = Boolean(frame.unreachableUrl);
+        if (frame.unreachableUrl) loadFailed('net::ERR_FAILED', frame.unreachableUrl);
+        else address = frame.url + (frame.urlFragment ?? '');
+        committed();
+      });
+      session.on('Page.navigatedWithinDocument', ({ url }) => {
+        address = url;
+      });
+      session.on('Page.loadEventFired', () => {
+        if (!failed) events.emit('loaded', undefined);
+      });
+      session.on('Runtime.consoleAPICalled', ({ type, args }) => {
+        events.emit('console', { level: type, text: args.map(asText).join(' ') });
+      });
+    },
+
+    catches: () => ({
+      keys: [...keys.keys()],
+      opens: opens.map(({ pattern: { source, flags } }) => ({ source, flags })),
+    }),
+    pressed(shortcut) {
+      const handle = keys.get(shortcut);
+      handle?.(shortcut);
+      return Boolean(handle);
+    },
+    opened(where) {
+      const taken = opens.find(({ pattern }) => pattern.test(where));
+      taken?.handle(where);
+      return Boolean(taken);
+    },
+  };
+}
+
+const asText = ({ value, description, type }: Protocol.Runtime.RemoteObject) =>
+  value === undefined ? (description ?? type) : String(value);

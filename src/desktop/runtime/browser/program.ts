@@ -1,0 +1,116 @@
+import { spawn } from 'node:child_process';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { createEmitter } from '../events.ts';
+import type { InstanceData, Program, ProgramEvents } from '../runtime.ts';
+import { takeInstanceLock } from './instance-lock.ts';
+
+export interface ProgramSetup {
+  packaged: boolean;
+  name: string;
+  version: string;
+  executable: string;
+  scriptDir: string;
+  resourcesDir: string | null;
+  userDataDir: string;
+  runtimeVersion(): string;
+  ready(): Promise<void>;
+  closeWindows(): Promise<void>;
+  killWindows(): void;
+}
+
+export interface OwnProgram extends Program {
+  emit: ReturnType<typeof createEmitter<ProgramEvents>>['emit'];
+}
+
+/** Następna kopia czeka na koniec tej, która ją uruchomiła. */
+const PREDECESSOR = 'TRAMVELA_AFTER_PID';
+
+export function createProgram(setup: ProgramSetup): OwnProgram {
+  const events = createEmitter<ProgramEvents>();
+  let ending = false;
+
+  /** Procesy potomne kończą się tak samo, jakkolwiek kończy się program. */
+  function sayGoodbye(): boolean {
+    if (ending) return false;
+    ending = true;
+    events.emit('before-quit', undefined);
+    return true;
+  }
+
+  function quit() {
+    if (!sayGoodbye()) return;
+    void setup.closeWindows().then(() => process.exit(0));
+  }
+
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
+  process.on('exit', setup.killWindows);
+
+  return {
+    ...events,
+    packaged: setup.packaged,
+    name: setup.name,
+    version: setup.version,
+    executable: setup.executable,
+    scriptDir: setup.scriptDir,
+    resourcesDir: setup.resourcesDir,
+    downloadsDir: join(homedir(), 'Downloads'),
+    userDataDir: setup.userDataDir,
+    get runtimeVersion() {
+      return setup.runtimeVersion();
+    },
+    scriptHost: { command: process.execPath, env: {} },
+    ready: setup.ready,
+    quit,
+    exit(code) {
+      sayGoodbye();
+      process.exit(code);
+    },
+    relaunchAfterExit({ executable = setup.executable, args = process.argv.slice(2) } = {}) {
+      process.once('exit', () => {
+        const [command, ...first] = /\.[cm]?[jt]s$/.test(executable)
+          ? [process.execPath, ...process.execArgv, executable]
+          : [executable];
+        spawn(command as string, [...first, ...args], {
+          detached: true,
+          stdio: 'ignore',
+          env: { ...process.env, [PREDECESSOR]: String(process.pid) },
+        }).unref();
+      });
+    },
+    // Klawiaturę dostaje okno, które się pokazuje; przeglądarka robi to razem z nim.
+    takeFocus: () => {},
+    async lockSingleInstance(data) {
+      await predecessorGone();
+      const greeting = { data, commandLine: process.argv };
+      return takeInstanceLock(this.userDataDir, greeting, (other) => {
+        const { data = {}, commandLine } = (other ?? {}) as {
+          data?: Partial<InstanceData>;
+          commandLine?: unknown;
+        };
+        events.emit('second-instance', {
+          data: {
+            ...(typeof data.version === 'string' && { version: data.version }),
+            ...(typeof data.execPath === 'string' && { execPath: data.execPath }),
+          },
+          commandLine: Array.isArray(commandLine) ? commandLine.map(String) : [],
+        });
+      });
+    },
+    emit: events.emit,
+  };
+}
+
+async function predecessorGone() {
+  const pid = Number(process.env[PREDECESSOR]);
+  delete process.env[PREDECESSOR];
+  for (let attempt = 0; pid && attempt < 100; attempt++) {
+    try {
+      process.kill(pid, 0);
+    } catch {
+      return;
+    }
+    await wait(50);
+  }
+}

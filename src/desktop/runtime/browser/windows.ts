@@ -1,0 +1,355 @@
+import { spawn } from 'node:child_process';
+import { setTimeout as wait } from 'node:timers/promises';
+import { deferred } from '../deferred.ts';
+import { createEmitter } from '../events.ts';
+import type { AppWindow, MenuRole, WindowOptions, Windows } from '../runtime.ts';
+import { asRoot, type BrowserProcess, startBrowser } from './browser-process.ts';
+import { type Calls, configurePage, createCalls, type OwnCalls } from './calls.ts';
+import type { DevTools, Session } from './devtools.ts';
+import { type DrawnMenu, drawnMenu } from './menu-nodes.ts';
+import type { Link } from './page.ts';
+import { type BrowserWindow, createWindow } from './window.ts';
+
+export interface WindowsSetup {
+  command: string;
+  profileDir(): string;
+  /** Skrypt, który działa w każdej stronie i łączy ją z programem. */
+  windowSide: string;
+  /** Po tym słowie w nazwie przeglądarki strony poznają okna programu. */
+  userAgentToken: string;
+  /** Strony, którym wolno wszystko, o co przeglądarka pytałaby użytkownika. */
+  ownOrigin: string;
+  log(text: string): void;
+  quit(): void;
+  allClosed(): void;
+  mayCapture(): Promise<boolean>;
+}
+
+export interface BrowserWindows {
+  windows: Windows;
+  calls: Calls;
+  /** Strona bez okna, do pytań o komputer; po awarii przeglądarki powstaje od nowa. */
+  onHelperPage(use: (session: Session, devtools: DevTools) => Promise<void>): void;
+  /** Rozmowa ze stroną otwartego okna. */
+  sessionOf(window: AppWindow): Session | null;
+  clearStorage(types: string): Promise<void>;
+  version(): string;
+  close(): Promise<void>;
+  kill(): void;
+}
+
+const PERMISSIONS = [
+  'microphone',
+  'camera',
+  'clipboard-read',
+  'clipboard-write',
+  'window-management',
+  'midi',
+];
+const OPEN_MS = 2000;
+/** Adresy, pod którymi powstają nasze okna, zanim dostaną swoją stronę. */
+const OWN = 'about:blank#okno-';
+const FIRST = 'pierwsze';
+/** Niewidoczna strona nie dostaje klatek obrazu, a muzyka i gra mają w niej iść dalej. */
+const TICKING = `
+  requestAnimationFrame = (draw) => setTimeout(() => draw(performance.now()), 16);
+  cancelAnimationFrame = clearTimeout;
+`;
+
+export function createWindows(setup: WindowsSetup): BrowserWindows {
+  const events = createEmitter<{ opened: AppWindow }>();
+  const windows = new Set<BrowserWindow>();
+  /** Prawdziwe okna na ekranie, także te, z którymi program już się pożegnał. */
+  const onScreen = new Map<string, Link>();
+  /** Kto czeka na otwarcie swojego okna, po adresie, pod którym ono powstaje. */
+  const expected = new Map<string, (link: Link, windowScript: string) => Promise<BrowserWindow>>();
+  let useHelper: Parameters<BrowserWindows['onHelperPage']>[0] = async () => {};
+  let browser: Promise<BrowserProcess> | null = null;
+  let running: BrowserProcess | null = null;
+  let opening: Promise<unknown> = Promise.resolve();
+  let lastId = 0;
+  let closing = false;
+  let lastCrash = 0;
+  let menu: DrawnMenu = { nodes: [], commands: new Map(), shortcuts: new Map() };
+  let popup = menu;
+
+  const own: OwnCalls = {
+    'okno:config': configFor,
+    'okno:key': ({ inside }, shortcut) => {
+      if (!inside.pressed(shortcut)) menu.shortcuts.get(shortcut)?.();
+      refreshMenuBars();
+    },
+    'okno:menu': ({ window }, id) => {
+      (menu.commands.get(id) ?? popup.commands.get(id))?.(window);
+      refreshMenuBars();
+    },
+    'okno:open': ({ inside }, address) => void inside.opened(address),
+    'okno:focus': (window, focused) => {
+      window.focused = focused;
+    },
+    'okno:resized': (window) => window.resized(),
+    'okno:leaving': (window, bounds) => window.leaving(bounds),
+    'okno:context-menu': ({ inside }, context) => inside.emit('context-menu', context),
+    'okno:capture': async ({ window }) => {
+      if (!(await setup.mayCapture())) return false;
+      // O obraz ekranu wolno prosić tylko tuż po kliknięciu, a to było na laptopie albo w telefonie.
+      await window.page.run('0', { asUser: true });
+      return true;
+    },
+  };
+  const calls = createCalls(setup.windowSide, own, setup.log);
+  const keeper = { log: setup.log, closeTarget, configure, closed };
+
+  function configFor(window: BrowserWindow) {
+    const { keys, opens } = window.inside.catches();
+    return {
+      menuBar: window.menuBar ? menu.nodes : null,
+      keys: [...keys, ...menu.shortcuts.keys()],
+      opens,
+    };
+  }
+
+  function configure(window: BrowserWindow) {
+    const session = window.link()?.session;
+    // Strona, która się właśnie wczytuje, zapyta sama.
+    if (session) configurePage(session, configFor(window)).catch(() => {});
+  }
+
+  function refreshMenuBars() {
+    for (const window of windows) if (window.menuBar) configure(window);
+  }
+
+  // ------------------------------------------------------------ przeglądarka
+
+  function start(): Promise<BrowserProcess> {
+    browser ??= startBrowser(setup.command, setup.profileDir())
+      .then(settleIn)
+      .catch((error: Error) => {
+        browser = null;
+        throw error;
+      });
+    return browser;
+  }
+
+  async function settleIn(started: BrowserProcess): Promise<BrowserProcess> {
+    running = started;
+    const { devtools } = started;
+    void started.ended.then(browserEnded);
+    const first = deferred<void>();
+    devtools.on(
+      'Target.attachedToTarget',
+      ({ sessionId, targetInfo: { type, targetId }, waitingForDebugger }) => {
+        if (type !== 'page') return;
+        const link = { session: devtools.session(sessionId), sessionId, targetId };
+        meet(started, link, waitingForDebugger)
+          .catch((error: Error) => setup.log(`⚠️ Nowe okno: ${error.message}`))
+          .then(() => first.resolve());
+      },
+    );
+    devtools.on('Target.detachedFromTarget', ({ sessionId }) => {
+      devtools.forget(sessionId);
+      for (const [targetId, link] of onScreen) if (link.sessionId === sessionId) onScreen.delete(targetId);
+      for (const window of windows) if (window.link()?.sessionId === sessionId) window.gone();
+    });
+    devtools.on('Target.targetCrashed', ({ targetId, ...details }) => {
+      for (const { link, inside } of windows) if (link()?.targetId === targetId) inside.emit('gone', details);
+    });
+    for (const name of PERMISSIONS) {
+      devtools
+        .send('Browser.setPermission', { permission: { name }, setting: 'granted', origin: setup.ownOrigin })
+        .catch((error: Error) => setup.log(`⚠️ Zgoda na ${name}: ${error.message}`));
+    }
+    await devtools.send('Target.setDiscoverTargets', { discover: true });
+    await devtools.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'page' }],
+    });
+    await first.promise;
+    void openHidden(started)
+      .then(({ session }) => useHelper(session, devtools))
+      .catch((error: Error) => setup.log(`⚠️ Strona pomocnicza: ${error.message}`));
+    return started;
+  }
+
+  function browserEnded(clean: boolean) {
+    browser = null;
+    running = null;
+    onScreen.clear();
+    expected.clear();
+    if (closing) return;
+    // Zamknięta przez użytkownika zamyka program; ta, która padła, wraca z tymi samymi oknami.
+    const again = !clean && Date.now() - lastCrash > 20_000;
+    lastCrash = Date.now();
+    const open = [...windows].sort(
+      (a, b) => Number(a.options.hidden ?? false) - Number(b.options.hidden ?? false),
+    );
+    for (const window of open) again ? window.detach() : window.gone();
+    if (!again) return;
+    setup.log('⚠️ Przeglądarka padła, otwieram okna od nowa');
+    for (const window of open) openLater(window);
+  }
+
+  // ------------------------------------------------------------ okna
+
+  /** Pierwsze spotkanie z oknem, które właśnie powstało: naszym albo otwartym przez stronę. */
+  async function meet(started: BrowserProcess, link: Link, waiting: boolean) {
+    const owner = deferred<BrowserWindow>();
+    const prepared = prepare(started, link.session, owner.promise);
+    if (waiting) await link.session.send('Runtime.runIfWaitingForDebugger');
+    const windowScript = await prepared;
+    const { result } = await link.session.send('Runtime.evaluate', { expression: 'location.href' });
+    const address = waiting ? String(result.value) : FIRST;
+    const claim = expected.get(address);
+    expected.delete(address);
+    if (claim) {
+      onScreen.set(link.targetId, link);
+      owner.resolve(await claim(link, windowScript));
+    } else if (address.startsWith(OWN) || !waiting) {
+      // Spóźniło się i na jego miejsce powstało już inne.
+      await started.devtools.send('Target.closeTarget', { targetId: link.targetId });
+    } else {
+      onScreen.set(link.targetId, link);
+      const window = createWindow(++lastId, { width: 0, height: 0 }, keeper, { placed: true });
+      windows.add(window);
+      await window.attach(link, started.devtools);
+      owner.resolve(window);
+      events.emit('opened', window.window);
+    }
+  }
+
+  function prepare({ userAgent }: BrowserProcess, session: Session, owner: Promise<BrowserWindow>) {
+    session
+      .send('Emulation.setUserAgentOverride', { userAgent: `${userAgent} ${setup.userAgentToken}` })
+      .catch(() => {});
+    return calls.prepare(session, owner);
+  }
+
+  const openLater = (window: BrowserWindow) => {
+    opening = opening
+      .then(() => openReal(window))
+      .catch((error: Error) => {
+        setup.log(`❌ Okno ${window.options.title ?? ''}: ${error.message}`);
+        window.gone();
+      });
+  };
+
+  async function openReal(window: BrowserWindow) {
+    if (window.window.destroyed) return;
+    const { options } = window;
+    const equip = async (link: Link, windowScript: string) => {
+      if (options.preload) await calls.usePreload(link.session, windowScript, options.preload);
+      if (running) await window.attach(link, running.devtools);
+      return window;
+    };
+    if (options.hidden) {
+      const started = await start();
+      const link = await openHidden(started);
+      await link.session.send('Page.addScriptToEvaluateOnNewDocument', { source: TICKING });
+      await equip(link, await prepare(started, link.session, Promise.resolve(window)));
+      return;
+    }
+    const address = browser ? `${OWN}${window.window.id}` : FIRST;
+    const found = new Promise<void>((done) => {
+      expected.set(address, async (link, windowScript) => {
+        await equip(link, windowScript);
+        done();
+        return window;
+      });
+    });
+    const { ended } = await start();
+    const there = (patience: number) =>
+      Promise.race([found.then(() => true), ended.then(() => false), wait(patience, false)]);
+    if (address !== FIRST) {
+      const { x = 80, y = 60, width, height } = options;
+      const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
+      const expression = `open(${JSON.stringify(address)}, '_blank', '${features}')`;
+      for (const { session } of [...onScreen.values()].reverse()) {
+        session.send('Runtime.evaluate', { expression, userGesture: true }).catch(() => {});
+        if (await there(OPEN_MS)) return;
+      }
+      // Nie ma okna, które by je otworzyło: zrobi to druga przeglądarka z tym samym profilem.
+      spawn(setup.command, [...asRoot(), `--user-data-dir=${setup.profileDir()}`, `--app=${address}`], {
+        stdio: 'ignore',
+      });
+    }
+    if (!(await there(5 * OPEN_MS))) throw new Error('nie otworzyło się');
+  }
+
+  async function openHidden({ devtools }: BrowserProcess): Promise<Link> {
+    const { targetId } = await devtools.send('Target.createTarget', { url: 'about:blank', hidden: true });
+    const { sessionId } = await devtools.send('Target.attachToTarget', { targetId, flatten: true });
+    return { session: devtools.session(sessionId), sessionId, targetId };
+  }
+
+  /** Ostatnie okno czeka, aż otworzą się następne: to ono je otwiera. */
+  function closeTarget({ targetId }: Link) {
+    void wait(0)
+      .then(() => opening)
+      .then(() => running?.devtools.send('Target.closeTarget', { targetId }))
+      .catch(() => {});
+  }
+
+  function closed(window: BrowserWindow) {
+    windows.delete(window);
+    setTimeout(() => {
+      if (windows.size === 0 && !closing) setup.allClosed();
+    }, 100);
+  }
+
+  function runRole(role: MenuRole, from: AppWindow) {
+    if (role === 'quit') setup.quit();
+    else if (role === 'minimize') from.minimize();
+    else if (role === 'bringAllToFront') for (const { window } of windows) window.raise();
+    else from.page.edit(role);
+  }
+
+  return {
+    calls,
+    onHelperPage(use) {
+      useHelper = use;
+    },
+    sessionOf: (window) => [...windows].find((open) => open.window === window)?.link()?.session ?? null,
+    async clearStorage(storageTypes) {
+      await start();
+      const [any] = onScreen.values();
+      await any?.session.send('Storage.clearDataForOrigin', { origin: setup.ownOrigin, storageTypes });
+    },
+    version: () => running?.version ?? setup.command,
+    async close() {
+      closing = true;
+      // Po zamknięciu nie ma już kogo spytać, gdzie okna stały.
+      await Promise.race([Promise.all([...windows].map(({ window }) => window.getBounds())), wait(500)]);
+      await running?.close();
+      for (const window of [...windows]) window.gone();
+      await wait(0);
+    },
+    kill() {
+      closing = true;
+      running?.kill();
+    },
+    windows: {
+      ...events,
+      open(options: WindowOptions) {
+        const window = createWindow(++lastId, options, keeper);
+        windows.add(window);
+        openLater(window);
+        queueMicrotask(() => events.emit('opened', window.window));
+        return window.window;
+      },
+      all: () => [...windows].map(({ window }) => window),
+      focused: () => [...windows].find(({ focused }) => focused)?.window ?? null,
+      setMenu(items) {
+        menu = drawnMenu(items, runRole, 1);
+        for (const window of windows) configure(window);
+      },
+      popupMenu(window, items, at) {
+        popup = drawnMenu(items, runRole, 1_000_000);
+        window.page
+          .run(`tramvelaWindow.popup(${JSON.stringify(popup.nodes)}, ${JSON.stringify(at)})`)
+          .catch((error: Error) => setup.log(`⚠️ Menu: ${error.message}`));
+      },
+    },
+  };
+}

@@ -1,0 +1,3 @@
+import { installTramvelaOutputSink } from './output-sink.ts';
+
+installTramvelaOutputSink();

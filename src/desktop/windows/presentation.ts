@@ -1,0 +1,33 @@
+import type { AppWindow, Display } from '../runtime/runtime.ts';
+import type { Shell } from '../shell.ts';
+
+const isMac = process.platform === 'darwin';
+const FOCUS_BACK_MS = 80;
+
+/** Okno TV na całym ekranie, a klawiatura zostaje przy laptopie: na rzutniku nikt nie kliknie zgody systemu. */
+export function enterWindowPresentationMode(
+  { logToFile }: Shell,
+  window: AppWindow,
+  display: Display | undefined,
+  focusPrimaryHostWindow: () => void,
+) {
+  if (!display || window.destroyed) return;
+  window.setShadow(false);
+  if (isMac) {
+    window.setContentBounds(display.bounds);
+    window.setSimpleFullScreen(true);
+  } else {
+    window.setBounds(display.bounds);
+    window.setFullScreen(true);
+  }
+  window.blur();
+  setTimeout(focusPrimaryHostWindow, FOCUS_BACK_MS);
+  void window.getBounds().then((bounds) => {
+    logToFile(`📺 Tryb prezentacji: cel ${JSON.stringify(display.bounds)}, okno ${JSON.stringify(bounds)}`);
+  });
+}
+
+export function exitWindowPresentationMode(window: AppWindow) {
+  if (window.isFullScreen()) window.setFullScreen(false);
+  if (window.isSimpleFullScreen()) window.setSimpleFullScreen(false);
+}

@@ -1,0 +1,132 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { AppWindow, Display } from '../runtime/runtime.ts';
+import type { Projector, ProjectorMove, Shell } from '../shell.ts';
+import type { HostWindows } from './host-windows.ts';
+import { ensureMacScreenCapturePermission } from './mac-permission.ts';
+import { clampIndex, contains, findBestProjectorDisplayIndex } from './placement.ts';
+import { enterWindowPresentationMode, exitWindowPresentationMode } from './presentation.ts';
+import type { ScreenWindow } from './screen-window.ts';
+import type { WindowsConfigFile } from './windows-config.ts';
+
+export interface Displays extends Projector {
+  moveScreenToDisplay(displayIndex: number): { displayIndex: number; displayCount: number };
+  moveScreenToProjector(options?: { display?: Display }): ProjectorMove;
+  setupDisplayHotplugHandlers(): void;
+}
+
+export interface ProjectorNeeds {
+  shell: Shell;
+  config: WindowsConfigFile;
+  screen: ScreenWindow;
+  host: HostWindows;
+  rebuildMenu(): void;
+}
+
+const isMac = process.platform === 'darwin';
+/** Pełny ekran włączony tuż po przeniesieniu zostałby na starym monitorze. */
+const SETTLE_MS = isMac ? 350 : 120;
+const PLUGGED_MS = 600;
+
+/** Strona laptopa sprawdza, czy wolno jej pokazać ekran; pytanie systemu staje więc na laptopie. */
+const TRY_CAPTURE = `navigator.mediaDevices.getDisplayMedia({ video: true, audio: false }).then(
+  (stream) => { for (const track of stream.getTracks()) track.stop(); return true; },
+  () => false,
+)`;
+
+export function createProjector({ shell, config, screen, host, rebuildMenu }: ProjectorNeeds): Displays {
+  const { runtime, logToFile } = shell;
+  const { system } = runtime;
+
+  function placeWindowOnDisplay(window: AppWindow, displayIndex: number): boolean {
+    const displays = system.displays();
+    const display = displays[clampIndex(displayIndex, displays)];
+    if (window.destroyed || !display) return false;
+    exitWindowPresentationMode(window);
+    if (isMac) window.setContentBounds(display.bounds);
+    else window.setBounds(display.bounds);
+    setTimeout(() => {
+      enterWindowPresentationMode(shell, window, display, host.focusPrimaryHostWindow);
+    }, SETTLE_MS);
+    return true;
+  }
+
+  function moveScreenToDisplay(wanted: number) {
+    const displays = system.displays();
+    const displayIndex = clampIndex(wanted, displays);
+    config.change({ screenDisplayIndex: displayIndex });
+    const enabled = config.loadWindowsConfig().screenEnabled;
+    if (enabled) {
+      const window = screen.current();
+      if (window && !screen.isHidden()) placeWindowOnDisplay(window, displayIndex);
+      else screen.createScreenWindow(displayIndex);
+    }
+    rebuildMenu();
+    logToFile(
+      enabled
+        ? `📺 Ekran TV przeniesiony na monitor ${displayIndex}`
+        : `📺 Zapisano monitor TV (ekran wyłączony): ${displayIndex}`,
+    );
+    return { displayIndex, displayCount: displays.length };
+  }
+
+  function moveScreenToProjector({ display }: { display?: Display } = {}): ProjectorMove {
+    const index = findBestProjectorDisplayIndex(system.displays(), display);
+    if (index === null) return { ok: false, error: 'Podłącz drugi monitor lub projektor.' };
+    const move = moveScreenToDisplay(index);
+    globalThis.tramvelaTvShown = true;
+    return { ok: true, ...move };
+  }
+
+  async function displayAdded(display: Display) {
+    logToFile(`🖥 display-added: ${JSON.stringify(display.bounds)}`);
+    const { autoMoveScreenOnDisplayAdded, screenEnabled } = config.loadWindowsConfig();
+    if (!autoMoveScreenOnDisplayAdded || !screenEnabled) return;
+    await wait(PLUGGED_MS);
+    const move = moveScreenToProjector({ display });
+    if (move.ok) logToFile(`📺 Auto-przeniesienie TV na nowy monitor: ${move.displayIndex}`);
+  }
+
+  async function displayRemoved() {
+    logToFile('🖥 display-removed');
+    const window = screen.current();
+    const displays = system.displays();
+    if (!window || screen.isHidden() || displays.length === 0) return;
+    const corner = await window.getBounds();
+    if (displays.some((display) => contains(display, corner))) return rebuildMenu();
+    moveScreenToDisplay(0);
+    logToFile('📺 TV wrócił na główny monitor po odłączeniu projektora');
+  }
+
+  async function prepareDesktopSharePermission() {
+    host.focusPrimaryHostWindow();
+    const window = host.hostWindowForDialogs();
+    if (!window) return { ok: false, error: 'Brak okna głównego.' };
+    if (isMac) {
+      try {
+        return await ensureMacScreenCapturePermission(shell, window);
+      } catch (error) {
+        logToFile(`⚠️ Zgoda na nagrywanie ekranu: ${(error as Error).message}`);
+      }
+    }
+    await wait(120);
+    try {
+      const ok = (await window.page.run(TRY_CAPTURE, { asUser: true })) === true;
+      logToFile(`[Tramvela] prepare-desktop-share ok=${ok}`);
+      return { ok };
+    } catch (error) {
+      const { message } = error as Error;
+      logToFile(`[Tramvela] prepare-desktop-share: ${message}`);
+      return { ok: false, error: message };
+    }
+  }
+
+  return {
+    moveScreenToDisplay,
+    moveScreenToProjector,
+    prepareDesktopSharePermission,
+    setupDisplayHotplugHandlers() {
+      system.on('display-added', (display) => void displayAdded(display));
+      system.on('display-removed', () => void displayRemoved());
+    },
+  };
+}
