@@ -1,5 +1,5 @@
 import { resolve } from 'node:path';
-import { defineConfig, type Plugin } from 'vite';
+import { build, defineConfig, type Plugin } from 'vite';
 import { sitemap } from './src/sitemap.ts';
 
 /** Każda strona trafia dokładnie pod adres, który ma w spisie, a nie tam, gdzie leży jej źródło. */
@@ -35,15 +35,37 @@ function pageCache(): Plugin {
       if (worker?.type !== 'chunk') throw new Error('Nie zbudowano /sw.js');
       const files = ['/Screen.html', '/admin.html', '/vote.html', '/editor.html'].flatMap((address) => {
         const page = bundle[sitemap[address] ?? ''];
-        return page?.type === 'asset' ? (String(page.source).match(/\/assets\/[^"]+/g) ?? []) : [];
+        return page?.type === 'asset' ? (String(page.source).match(/\/assets\/[\w.-]+/g) ?? []) : [];
       });
       worker.code = worker.code.replace('PAGE_FILES', () => JSON.stringify([...new Set(files)]));
     },
   };
 }
 
+/** Program okienkowy wstawia te skrypty przed stronę jako tekst, więc każdy musi być całością, bez importów. */
+function scriptsAheadOfPages(): Plugin {
+  return {
+    name: 'skrypty-przed-strona',
+    async generateBundle() {
+      for (const name of ['window-side', 'preload-audio-sink', 'preload-kolvator', 'preload-screen']) {
+        const entry = resolve(import.meta.dirname, `src/desktop/web/${name}.ts`);
+        const [built] = [
+          await build({
+            configFile: false,
+            publicDir: false,
+            logLevel: 'warn',
+            build: { write: false, lib: { entry, name: 'tramvela', formats: ['iife'] } },
+          }),
+        ].flat();
+        if (!built || !('output' in built)) throw new Error(`Nie zbudowano skryptu ${name}`);
+        this.emitFile({ type: 'asset', fileName: `desktop/${name}.js`, source: built.output[0].code });
+      }
+    },
+  };
+}
+
 export default defineConfig({
-  plugins: [pageCache(), pagesAtTheirAddresses()],
+  plugins: [pageCache(), pagesAtTheirAddresses(), scriptsAheadOfPages()],
   publicDir: false,
   build: {
     outDir: 'build/pages',

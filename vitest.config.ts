@@ -1,12 +1,34 @@
 import { defineConfig } from 'vitest/config';
 
+/** Uruchamiają cały program na jego stałych portach, więc idą po kolei i dopiero po pozostałych. */
+const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts'];
+
 export default defineConfig({
   test: {
-    include: ['src/**/*.test.ts', 'test/**/*.test.ts', 'tools/**/*.test.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 15_000 } },
     // Testy stawiają prawdziwe serwery i przeglądarki: więcej naraz tylko by na siebie czekało.
     maxWorkers: 4,
     env: { TRAMVELA_APP_PATH: import.meta.dirname },
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'pokoje',
+          include: ['src/**/*.test.ts', 'test/**/*.test.ts', 'tools/**/*.test.ts'],
+          exclude: WHOLE_PROGRAM,
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'program',
+          include: WHOLE_PROGRAM,
+          fileParallelism: false,
+          sequence: { groupOrder: 1 },
+        },
+      },
+    ],
   },
 });

@@ -31,6 +31,7 @@ import { createPairingLog } from './core/server/pairing-log.ts';
 import { settlePlaces } from './core/server/places.ts';
 import { connectionTestRoutes, serverInfoRoutes } from './core/server/reachability.ts';
 import { moveUserPathsToTrash } from './core/server/recycle-bin.ts';
+import { answerErrors } from './core/server/request-errors.ts';
 import { requestLog } from './core/server/request-log.ts';
 import { createDataFolders, readAppVersion, seedBuiltInContent } from './core/server/seeding.ts';
 import { updateRoutes } from './core/server/updates.ts';
@@ -75,6 +76,9 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     transports: ['websocket', 'polling'],
     // Klatki z kamery telefonu muszą się zmieścić.
     maxHttpBufferSize: 2_000_000,
+    // Telefon, któremu Wi-Fi umarło po cichu, ma to zauważyć, zanim minie pytanie.
+    pingInterval: 5000,
+    pingTimeout: 10_000,
   });
 
   const monitor = startHangMonitor({ io, dataDir: env.TRAMVELA_DATA_DIR });
@@ -131,6 +135,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     firstSteps.routes,
     joining.routes,
     adminStatusRoutes(core),
+    audio.normalisation.routes,
     desktopRoutes(core, createDesktopBridge()),
     versionRoute(version),
     updateRoutes(core),
@@ -147,6 +152,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     packageRoutes(core, uploads),
   ];
   for (const stage of chain) app.use(stage);
+  app.use(answerErrors);
   logConnections(http);
 
   const families: EventFamily[] = [
@@ -180,6 +186,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     if (network.ip === 'localhost') {
       console.warn('⚠️ UWAGA: Wykryto tylko localhost - telefon nie będzie mógł się połączyć!');
     }
+    uploads.scheduleRefreshFileHashCache();
   }
 
   return {
@@ -196,13 +203,14 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
       for (const stop of closing) await stop();
       network.stop();
       monitor.stop();
-      await io.close();
+      // Wszystko naraz: otwarta strona wróciłaby podtrzymanym połączeniem i serwer czekałby na nią bez końca.
+      const closed: Promise<unknown>[] = [io.close()];
       for (const server of [http, https]) {
         if (!server) continue;
-        const closed = new Promise((done) => server.close(done));
+        closed.push(new Promise((done) => server.close(done)));
         server.closeAllConnections();
-        await closed;
       }
+      await Promise.all(closed);
     },
   };
 }

@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { withEnvFile } from './core/server/env-file.ts';
 import { explainListenError } from './core/server/listen.ts';
 import { ownFolder } from './core/server/places.ts';
-import { createGameServer } from './game-server.ts';
+import { DataFolderError } from './core/server/seeding.ts';
+import { createGameServer, type GameServer } from './game-server.ts';
 
 declare global {
   var tramvelaServerListenError: ((error: Error) => void) | undefined;
@@ -14,7 +15,17 @@ const env = withEnvFile(join(ownFolder(), '.env'), process.env);
 /** Ustawia ją program okienkowy, gdy wczytuje serwer do siebie. */
 const inShell = Boolean(env.TRAMVELA_IN_SHELL);
 
-const server = createGameServer({ env });
+const server = loadServer();
+
+function loadServer(): GameServer {
+  try {
+    return createGameServer({ env });
+  } catch (error) {
+    if (inShell || !(error instanceof DataFolderError)) throw error;
+    console.error(`❌ ${error.message}`);
+    process.exit(1);
+  }
+}
 
 async function doListen(readyCallback?: () => void): Promise<void> {
   try {

@@ -15,6 +15,8 @@ export function openBrowser(): Promise<Browser> {
       '--autoplay-policy=no-user-gesture-required',
       '--use-fake-device-for-media-stream',
       '--use-fake-ui-for-media-stream',
+      // Na komputerze bez sieci film między oknami nie miałby którędy iść.
+      '--allow-loopback-in-peer-connection',
       `--host-resolver-rules=MAP ${GUEST_HOST} 127.0.0.1`,
     ],
   });

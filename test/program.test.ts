@@ -1,23 +1,23 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
+import { probePort3000 } from '../src/desktop/server-start/port-check.ts';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'tramvela-program-'));
 const running: ChildProcess[] = [];
 
-afterEach(() => {
-  for (const program of running.splice(0)) program.kill();
+afterEach(async () => {
+  for (const program of running.splice(0)) if (program.kill()) await once(program, 'exit');
   rmSync(dataDir, { recursive: true, force: true });
 });
 
-/** Zbudowany program, tak jak go uruchamia gospodarz, tylko bez przeglądarki. */
-function start() {
-  const program = spawn(process.execPath, ['tools/run.js', 'server'], {
-    env: { ...process.env, TRAMVELA_DATA_DIR: dataDir, NODE_ENV: '' },
+/** Zbudowany program, tak jak go uruchamia gospodarz, tylko na komputerze bez ekranu. */
+function start(command: 'start' | 'server') {
+  const program = spawn(process.execPath, ['tools/run.js', command], {
+    env: { ...process.env, TRAMVELA_DATA_DIR: dataDir, NODE_ENV: '', DISPLAY: '', WAYLAND_DISPLAY: '' },
   });
   running.push(program);
   let output = '';
@@ -25,18 +25,11 @@ function start() {
   return { program, output: () => output };
 }
 
-const portIsFree = () =>
-  new Promise<boolean>((done) => {
-    const probe = createServer()
-      .once('error', () => done(false))
-      .listen(3000, '0.0.0.0', () => probe.close(() => done(true)));
-  });
-
 test('zbudowany program rusza, podaje stronę startową i drugi raz nie zajmie tego samego portu', async ({
   skip,
 }) => {
-  if (!(await portIsFree())) skip('port 3000 jest zajęty przez uruchomiony program');
-  const first = start();
+  if ((await probePort3000()).busy) skip('port 3000 jest zajęty przez uruchomiony program');
+  const first = start('start');
   await expect
     .poll(
       () =>
@@ -47,9 +40,9 @@ test('zbudowany program rusza, podaje stronę startową i drugi raz nie zajmie t
       { timeout: 15_000 },
     )
     .toBe(200);
-  expect(first.output()).toContain('Tramvela Quiz - System Quizowy');
+  await expect.poll(first.output).toContain('Tramvela Quiz - System Quizowy');
 
-  const second = start();
+  const second = start('server');
   const [code] = await once(second.program, 'exit');
   expect(code).toBe(1);
   expect(second.output()).toContain('Port 3000 jest już zajęty!');

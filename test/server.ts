@@ -75,7 +75,7 @@ export function next<E extends keyof ServerToPage>(
   // Typy gniazda nie pozwalają słuchać zdarzenia, którego nazwa jest zmienną.
   const plain = socket as unknown as { on: Listen; off: Listen };
   return new Promise((done, failed) => {
-    const late = setTimeout(() => failed(new Error(`Nie przyszło zdarzenie ${event}`)), 5000);
+    const late = setTimeout(() => failed(new Error(`Nie przyszło zdarzenie ${event}`)), 20_000);
     const listen = (payload: Payload) => {
       if (!fits(payload)) return;
       clearTimeout(late);

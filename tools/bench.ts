@@ -16,7 +16,6 @@ const PROCESSES = 5;
 const ROUNDS = 12;
 const QUIET_MS = 250;
 
-type State = { type?: string; activeQuestionIndex?: number; playerNicks?: string[] };
 interface Round {
   answeredAt: number;
   heldAt: number;
@@ -72,12 +71,13 @@ async function party(kind: 'program' | 'bare', options: object) {
   const url = `http://127.0.0.1:${port}`;
   const panels = await Promise.all([openPanel(url), openPanel(url)]);
   const [host] = panels;
-  let state: State = {};
-  host.on('update_state', (next: State) => {
+  let state = {};
+  host.on('update_state', (next: object) => {
     state = next;
   });
   host.emit('admin_load_quiz', 'sala.json');
 
+  const empty = await load(server);
   const begun = Date.now();
   const phones = Array.from({ length: PROCESSES }, (_, group) =>
     start('phones', { url, group, count: PHONES / PROCESSES }),
@@ -107,6 +107,7 @@ async function party(kind: 'program' | 'bare', options: object) {
       'stan u wszystkich: mediana (ms)': Math.round(delays.sort((a, b) => a - b)[ROUNDS / 2] ?? 0),
       'stan u wszystkich: najgorzej (ms)': Math.round(delays.at(-1) ?? 0),
       'pętla stała w pytaniach (ms)': Math.round(Math.max(...loads.map(({ stallMs }) => stallMs))),
+      'pamięć bez gości (MB)': Math.round(empty.heapMb),
       'pamięć po 3 pytaniach (MB)': Math.round(warm?.heapMb ?? 0),
       'pamięć na koniec (MB)': Math.round(last?.heapMb ?? 0),
     },

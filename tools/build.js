@@ -27,7 +27,13 @@ export function requireNode() {
 
 /** Uruchamia polecenie i kończy wszystko, gdy się nie uda. */
 export function must(command, args, what) {
-  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', shell: isWindows });
+  // Windows uruchamia to przez powłokę, która rozcięłaby ścieżkę ze spacją.
+  const whole = (word) => (isWindows && word.includes(' ') ? `"${word}"` : word);
+  const { status, error } = spawnSync(whole(command), args.map(whole), {
+    cwd: root,
+    stdio: 'inherit',
+    shell: isWindows,
+  });
   if (status === 0) return;
   console.error(`❌ ${what} nie udało się${error ? `: ${error.message}` : ''}.`);
   process.exit(status || 1);

@@ -8,5 +8,6 @@ build();
 
 // Używanie programu nie może zmieniać jego własnego folderu.
 process.env.TRAMVELA_APP_PATH ||= root;
-if (process.argv[2] === 'server') process.env.TRAMVELA_NO_BROWSER ||= '1';
-await import(pathToFileURL(join(root, 'build', 'server', 'main.js')).href);
+const serverAlone = process.argv[2] === 'server';
+if (serverAlone) process.env.TRAMVELA_NO_BROWSER ||= '1';
+await import(pathToFileURL(join(root, 'build', 'server', serverAlone ? 'main.js' : 'desktop/main.js')).href);

@@ -9,13 +9,22 @@ must('npm', ['run', '--silent', 'check'], 'Sprawdzenie typów i stylu');
 build();
 must('npx', ['vitest', 'run', ...process.argv.slice(2)], 'Przejście testów');
 
-/** Testy otwierają prawdziwą przeglądarkę i mierzą prawdziwy dźwięk. */
+/** Testy otwierają prawdziwą przeglądarkę, także na pulpicie z dwoma ekranami, i mierzą prawdziwy dźwięk. */
 function systemPrograms() {
   const runs = (program, ...args) => spawnSync(program, args).status === 0;
+  const has = (program) => runs('sh', '-c', `command -v ${program}`);
   const needed = {
     chromium: runs('chromium', '--version'),
     ffmpeg: runs('ffmpeg', '-version'),
     openssl: runs('openssl', 'version'),
+    xvfb: has('Xvfb'),
+    openbox: has('openbox'),
+    'x11-xserver-utils': has('xrandr'),
+    'x11-utils': has('xwininfo'),
+    xdotool: has('xdotool'),
+    wmctrl: has('wmctrl'),
+    lsof: has('lsof'),
+    procps: has('pgrep'),
     'fonts-noto-color-emoji': existsSync('/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf'),
   };
   const missing = Object.keys(needed).filter((name) => !needed[name]);

@@ -1,4 +1,4 @@
 import { ownFolder } from '../core/server/places.ts';
 
-/** Folder z głównym skryptem serwera i stronami. */
-export const getAppRoot = (env: NodeJS.ProcessEnv = process.env) => env.TRAMVELA_APP_PATH || ownFolder();
+/** Folder z serwerem i stronami. Nie ze zmiennej środowiska: nowa wersja dziedziczy ją po starej. */
+export const getAppRoot = ownFolder;

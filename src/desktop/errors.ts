@@ -1,5 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { escapeHtml } from '../core/server/filled-page.ts';
 import { isBrokenStdioError } from '../core/server/safe-stdio.ts';
 import type { ShellLog } from './log.ts';
 import type { Runtime } from './runtime/runtime.ts';
@@ -85,14 +86,12 @@ export function logCrashes({ runtime: { windows, program }, logToFile }: Shell) 
   });
 }
 
-const asHtml = (text: string) => text.replace(/[&<]/g, (sign) => (sign === '&' ? '&amp;' : '&lt;'));
-
 const errorPage = (text: string) => `<!doctype html><html lang="pl"><meta charset="utf-8">
 <title>Tramvela Quiz – błąd</title><style>
   body { margin: 0; padding: 28px; background: #1c1434; color: #fff7e8; font: 15px/1.5 Lexend, system-ui, sans-serif; }
   h1 { margin: 0 0 16px; color: #ff5a52; font-size: 22px; }
   pre { margin: 0; white-space: pre-wrap; overflow-wrap: anywhere; font: inherit; user-select: text; }
-</style><h1>Tramvela Quiz – błąd uruchomienia</h1><pre>${asHtml(text)}</pre></html>`;
+</style><h1>Tramvela Quiz – błąd uruchomienia</h1><pre>${escapeHtml(text)}</pre></html>`;
 
 export function showStartUpError(shell: Shell, { host, screen }: AllWindows, thrown: unknown) {
   const { runtime, logToFile, logFile } = shell;

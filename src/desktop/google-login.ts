@@ -34,7 +34,10 @@ export function setupGoogleInApp(
   helperPath = () => macLoginHelperPath(program),
 ) {
   let googleLoginChild: ChildProcess | null = null;
-  program.on('before-quit', () => googleLoginChild?.kill());
+  program.on('before-quit', () => {
+    googleLoginChild?.kill();
+    googleLoginChild = null;
+  });
 
   globalThis.tramvelaGoogleInApp = ({ appUrl, browserUrl, scheme, onCancel }) => {
     const helper = helperPath();

@@ -1,6 +1,6 @@
 import type { AppWindow, Rect, Runtime } from './runtime/runtime.ts';
 
-/** Z czego korzystają wszystkie części programu okienkowego; powstaje raz, w `main.ts`. */
+/** Z czego korzystają wszystkie części programu okienkowego; powstaje raz, w `program.ts`. */
 export interface Shell {
   runtime: Runtime;
   /** Jeden wiersz w dzienniku programu i w konsoli; nigdy nie rzuca. */
@@ -51,13 +51,12 @@ export interface Projector {
 export type ProjectorMove =
   { ok: true; displayIndex: number; displayCount: number } | { ok: false; error: string };
 
-/** To, co start programu bierze z pozostałych plików; składa je `main.ts`. */
+/** To, co start programu bierze z pozostałych plików; składa je `program.ts`. */
 export interface StartUpParts {
-  /** `server-start.ts` */
   resolvePortConflict(): Promise<'free' | 'attach' | 'quit'>;
   startServer(): Promise<void>;
   /** Wszystko, o co serwer poprosi program, zanim ruszy. */
   setupAutoUpdater(): void;
-  /** `release-notes.ts`; woła go każde wczytanie wyboru trybu. */
+  /** Woła go każde wczytanie wyboru trybu. */
   maybeShowReleaseNews(parent: AppWindow): void;
 }

@@ -19,9 +19,13 @@ function answerAboutLoad() {
     if (message !== 'load') return;
     const stallMs = delay.max / 1e6 - RESOLUTION_MS;
     globalThis.gc?.();
-    process.send?.({ stallMs, heapMb: process.memoryUsage().heapUsed / 2 ** 20 });
-    // Sprzątanie na życzenie też zatrzymuje pętlę, ale nie przez gości.
-    setTimeout(() => delay.reset(), 3 * RESOLUTION_MS);
+    const heapMb = process.memoryUsage().heapUsed / 2 ** 20;
+    // Sprzątanie na życzenie też zatrzymuje pętlę, ale nie przez gości. Następne pytanie czeka na odpowiedź,
+    // więc jego rozesłanie trafia już do nowego pomiaru.
+    setTimeout(() => {
+      delay.reset();
+      setTimeout(() => process.send?.({ stallMs, heapMb }), 3 * RESOLUTION_MS);
+    }, 3 * RESOLUTION_MS);
   });
 }
 
@@ -41,10 +45,18 @@ export function programServer() {
   });
 }
 
+interface FullState {
+  playerNicks: string[];
+  eliminatedMap: Record<string, boolean>;
+}
+
 /** Ten sam ruch bez gry: treść wiadomości jest stała, zmienia się tylko numer pytania. */
 export function bareServer() {
-  process.once('message', ({ state }: { state: { playerNicks?: string[] } }) => {
+  process.once('message', ({ state }: { state: FullState }) => {
     const { playerNicks: _, ...phoneState } = state;
+    // Przy dołączaniu stan rośnie z każdym gościem, więc średnio ma ich połowę.
+    const half = Object.entries(state.eliminatedMap).filter((_, place) => place % 2 === 0);
+    const greeting = { ...phoneState, eliminatedMap: Object.fromEntries(half) };
     const http = createServer();
     const io = new Server(http);
     let scene = { type: 'INTRO', activeQuestionIndex: -1 };
@@ -62,7 +74,7 @@ export function bareServer() {
       toPhones();
     });
     io.on('connection', (socket) => {
-      const greet = () => socket.emit('update_state', { ...phoneState, ...scene });
+      const greet = () => socket.emit('update_state', { ...greeting, ...scene });
       greet();
       socket.on('admin_login', () => socket.join('admin_room'));
       socket.on('admin_start_question', (activeQuestionIndex: number) => {

@@ -46,6 +46,8 @@ export interface TvQrState {
   hasPassword: boolean;
   tunnelRunning: boolean;
   tunnelStarting: boolean;
+  /** Komputer nie jest w żadnej sieci, więc kod gry w Wi-Fi nikogo nie wpuści. */
+  noNetwork?: true;
 }
 
 export interface TvQrProblemPayload {

@@ -2,15 +2,15 @@ import type { Network } from './network.ts';
 import { pageExists } from './pages.ts';
 import type { Places } from './places.ts';
 
-const PAGES: readonly (readonly [label: string, address: string])[] = [
-  ['🧑‍💼 Admin:', '/admin.html'],
-  ['📺 Ekran TV:', '/Screen.html'],
-  ['✏️ Edytor:', '/editor.html'],
-  ['📱 Gracze:', '/gra'],
-  ['🎛️ Ovra Sampler:', '/ovra-sampler.html'],
-  ['🎤 Vavedor Erera:', '/razaviv-izora.html'],
-  ['🎙️ Deziz oruduzi:', '/deziz-oruduzi.html'],
-  ['🎵 Kolvator:', '/kolvator.html'],
+const PAGES: readonly (readonly [icon: string, label: string, address: string])[] = [
+  ['🧑‍💼', 'Admin:', '/admin.html'],
+  ['📺', 'Ekran TV:', '/Screen.html'],
+  ['✏️', 'Edytor:', '/editor.html'],
+  ['📱', 'Gracze:', '/gra'],
+  ['🎛️', 'Ovra Sampler:', '/ovra-sampler.html'],
+  ['🎤', 'Vavedor Erera:', '/razaviv-izora.html'],
+  ['🎙️', 'Deziz oruduzi:', '/deziz-oruduzi.html'],
+  ['🎵', 'Kolvator:', '/kolvator.html'],
 ];
 
 const RULE = '═'.repeat(51);
@@ -19,8 +19,8 @@ const THIN_RULE = '─'.repeat(49);
 /** To, co widzi w terminalu ktoś, kto właśnie uruchomił program. */
 export function readyBanner(network: Network, places: Places): string {
   const origin = `http://${network.ip}:${network.port}`;
-  const pages = PAGES.filter(([, address]) => pageExists(places, address)).map(
-    ([label, address]) => `${label.padEnd(18)}${origin}${address}`,
+  const pages = PAGES.filter(([, , address]) => pageExists(places, address)).map(
+    ([icon, label, address]) => `${icon} ${label.padEnd(15)}${origin}${address}`,
   );
   const alone =
     network.ip === 'localhost'

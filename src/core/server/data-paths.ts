@@ -12,7 +12,11 @@ export interface Computer {
   env: Readonly<Record<string, string | undefined>>;
 }
 
-const thisComputer = (): Computer => ({ platform: process.platform, home: homedir(), env: process.env });
+export const thisComputer = (): Computer => ({
+  platform: process.platform,
+  home: homedir(),
+  env: process.env,
+});
 
 export function getDefaultDataDir({ platform, home, env }: Computer = thisComputer()): string {
   if (platform === 'darwin') return join(home, 'Library', 'Application Support', APP_DIR_NAME);

@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  rmSync(dataDir, { recursive: true, force: true });
+  rmSync(dataDir, { recursive: true, force: true, maxRetries: 5 });
 });
 
 test('listę widzi nowy gospodarz, a nie ten, kto używa programu od dni', async () => {
@@ -29,8 +29,9 @@ test('listę widzi nowy gospodarz, a nie ten, kto używa programu od dni', async
 
   mkdirSync(join(dataDir, 'quizzes'));
   expect(open().record.dismissed).toBe(true);
-  await vi.waitFor(() =>
-    expect(JSON.parse(readFileSync(file(), 'utf8'))).toEqual({ done: {}, dismissed: true }),
+  await vi.waitFor(
+    () => expect(JSON.parse(readFileSync(file(), 'utf8'))).toEqual({ done: {}, dismissed: true }),
+    10_000,
   );
 });
 

@@ -73,7 +73,7 @@ function usedForDays(dataDir: string): boolean {
   try {
     return readdirSync(dataDir)
       .filter((name) => !NOT_A_SIGN_OF_USE.test(name))
-      .map((name) => statSync(join(dataDir, name)))
+      .flatMap((name) => statSync(join(dataDir, name), { throwIfNoEntry: false }) ?? [])
       .some(({ birthtimeMs, mtimeMs }) => Date.now() - (birthtimeMs || mtimeMs) > TWO_DAYS_MS);
   } catch {
     return false;

@@ -20,7 +20,7 @@ beforeEach(() => {
 afterEach(async () => {
   vi.useRealTimers();
   for (const close of closing.splice(0).reverse()) await close();
-  rmSync(dataDir, { recursive: true });
+  rmSync(dataDir, { recursive: true, maxRetries: 3 });
 });
 
 const logFile = () => join(dataDir, 'tramvela-monitor.log');
@@ -28,6 +28,9 @@ const linesWith = (word: string) =>
   readFileSync(logFile(), 'utf8')
     .split('\n')
     .filter((line) => line.includes(` ${word} `));
+
+/** Dziennik pisze się w tle, a na zajętym komputerze długo. */
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
 
 function standStill(ms: number) {
   const until = performance.now() + ms;
@@ -77,7 +80,7 @@ test('zapisuje fale zdarzeń, stan i żądania, które wiszą', async () => {
   await fetch(`${origin}/uploads/zdjecie.png`);
 
   vi.advanceTimersByTime(30_000);
-  await vi.waitFor(() => {
+  await soon(() => {
     expect(linesWith('FALA')).toEqual([expect.stringMatching(/ FALA camera_frame: 151 razy w 5 s$/)]);
     expect(linesWith('STAN')).toHaveLength(1);
   });
@@ -97,7 +100,7 @@ test('po przestoju zapisuje, co działo się przed nim, bez haseł i bez szumu',
   await fetch(`${origin}/styl.css`);
   await fetch(`${origin}/join?pass=tajne`);
   standStill(700);
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(linesWith('LAG').at(-1)).toMatch(
       /LAG \d+ ms; ostatnie: \d+ \+gniazdo \S{6} 127\.0\.0\.1 \/join\?pass=\*\*\*&x=1 \| \d+ < zmyślone 2024 wiersz \S{6} \| \d+ < koniec \S{6} \| \d+ HTTP GET \/join$/,
     ),
@@ -106,13 +109,16 @@ test('po przestoju zapisuje, co działo się przed nim, bez haseł i bez szumu',
 
 test('strażnik pisze także wtedy, gdy serwer stoi', async () => {
   const unavailable = vi.fn();
+  writeFileSync(logFile(), '');
   const watchdog = startWatchdog(logFile(), unavailable, { checkEveryMs: 20, silenceMs: 200 });
   closing.push(() => watchdog.stop());
   watchdog.beat('< start_quiz');
-  standStill(1500);
+  const giveUpAt = Date.now() + 30_000;
+  do standStill(500);
+  while (linesWith('ZAWIESZONY:').length === 0 && Date.now() < giveUpAt);
   expect(linesWith('ZAWIESZONY:')).toEqual([expect.stringMatching(/Ostatnie: < start_quiz$/)]);
   watchdog.beat('');
-  await vi.waitFor(() => expect(linesWith('ODWIESZONY')).toHaveLength(1));
+  await soon(() => expect(linesWith('ODWIESZONY')).toHaveLength(1));
   expect(unavailable).not.toHaveBeenCalled();
 });
 

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import type { RequestHandler } from 'express';
 import type { GameIo } from './core.ts';
 import { startWatchdog } from './hang-watchdog.ts';
-import { maskAddress } from './mask.ts';
+import { loggedEventName, maskAddress } from './mask.ts';
 
 const MAX_LOG_BYTES = 5 * 1024 * 1024;
 const RING_LENGTH = 40;
@@ -24,8 +24,22 @@ export interface HangMonitor {
   stop(): void;
 }
 
-/** Zapisuje, co działo się, zanim serwer stanął. Tylko patrzy: niczego w nim nie zmienia. */
-export function startHangMonitor({ io, dataDir }: { io?: GameIo; dataDir?: string }): HangMonitor {
+interface Watched {
+  io?: GameIo;
+  dataDir?: string;
+}
+
+/** Zapisuje, co działo się, zanim serwer stanął. Tylko patrzy, więc bez niego serwer też rusza. */
+export function startHangMonitor(watched: Watched): HangMonitor {
+  try {
+    return watch(watched);
+  } catch (error) {
+    console.warn('Monitor zawieszeń:', (error as Error).message);
+    return { requests: (_req, _res, next) => next(), stop() {} };
+  }
+}
+
+function watch({ io, dataDir }: Watched): HangMonitor {
   const log = openLog(dataDir);
   const ring = createRing();
   const events = { sinceStatus: new Map<string, number>(), inWave: new Map<string, number>() };
@@ -38,7 +52,7 @@ export function startHangMonitor({ io, dataDir }: { io?: GameIo; dataDir?: strin
     const { address, headers } = socket.handshake;
     ring.add(`+gniazdo ${id} ${address.replace('::ffff:', '')} ${pathOf(headers.referer)}`);
     socket.onAny((event: unknown) => {
-      const name = oneLine(String(event)).slice(0, 60);
+      const name = loggedEventName(event);
       count(events.sinceStatus, name);
       count(events.inWave, name);
       if (!QUIET_EVENT.test(name)) ring.add(`< ${name} ${id}`);
@@ -166,8 +180,5 @@ const mostFrequent = (counts: Map<string, number>): string =>
     .join(', ');
 
 const megabytes = (bytes: number) => Math.round(bytes / 1_048_576);
-
-/** Nazwę zdarzenia wymyśla strona, więc mogłaby dopisać do dziennika własne wiersze. */
-const oneLine = (text: string) => text.replace(/\p{Cc}/gu, ' ');
 
 const pathOf = (referrer = '') => maskAddress(referrer.replace(/^\w+:\/\/[^/]*/, '')).slice(0, 60);

@@ -43,6 +43,13 @@ test('wiele zapisów naraz: na dysku zostaje ostatni, bez plików roboczych', as
   expect(readdirSync(folder)).toEqual(['stan.json']);
 });
 
+test('log o uszkodzonym pliku nie cytuje jego treści', () => {
+  const file = join(folder, 'wifi.json');
+  writeFileSync(file, '{"password": tajne}');
+  readJson(file);
+  expect(vi.mocked(console.warn).mock.calls.join()).toMatch(/^(?!.*tajne).*Uszkodzony plik/s);
+});
+
 test('uszkodzony plik zostaje odłożony, zanim powstanie nowy', () => {
   const file = join(folder, 'stan.json');
   writeFileSync(file, '{"zaczęte": ');

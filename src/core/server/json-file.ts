@@ -37,6 +37,9 @@ const writers = new Map<string, { next?: PendingWrite }>();
 const besideName = (path: string) => `${path}.${randomBytes(6).toString('hex')}.part`;
 const rights = (options: WriteOptions) => (options.ownerOnly ? 0o600 : 0o666);
 
+export const isDiskFull = (error: unknown): boolean =>
+  (error as NodeJS.ErrnoException | undefined)?.code === 'ENOSPC';
+
 /** Zapisuje cały plik: zanik prądu zostawia stary albo nowy, nigdy połowę. */
 export function writeWhole(
   path: string,
@@ -134,7 +137,9 @@ export function readJson(path: string, accept: (value: unknown) => unknown = (va
     if (value !== undefined) return value;
     console.warn(`⚠️ Nieznana zawartość pliku ${path} – zostaje kopia obok`);
   } catch (error) {
-    console.warn(`⚠️ Uszkodzony plik ${path} – zostaje kopia obok:`, (error as Error).message);
+    // Komunikat `JSON.parse` cytuje kawałek pliku, a w tym bywa hasło albo klucz.
+    const reason = error instanceof SyntaxError ? 'to nie jest poprawny JSON' : (error as Error).message;
+    console.warn(`⚠️ Uszkodzony plik ${path} – zostaje kopia obok:`, reason);
   }
   setAside(path);
   return undefined;

@@ -1,6 +1,6 @@
 import { hostname, networkInterfaces } from 'node:os';
 import type { Env } from './core.ts';
-import { chooseLanAddress, getLocalIP } from './lan-address.ts';
+import { chooseLanAddress, getLocalIP, type Interfaces } from './lan-address.ts';
 
 const WATCH_MS = 5000;
 
@@ -21,6 +21,16 @@ export interface OwnNetwork extends Network {
   stop(): void;
 }
 
+/** W chwili przełączania kart system potrafi odmówić; następne pytanie jest za kilka sekund. */
+function currentInterfaces(): Interfaces {
+  try {
+    return networkInterfaces();
+  } catch (error) {
+    console.warn('Nie można pobrać adresów IP:', (error as Error).message);
+    return {};
+  }
+}
+
 export function createNetwork(env: Env, port: number): OwnNetwork {
   const verbose = env.TRAMVELA_VERBOSE_NETWORK === '1';
   let ip = getLocalIP(verbose);
@@ -28,7 +38,7 @@ export function createNetwork(env: Env, port: number): OwnNetwork {
   const listeners: (() => void)[] = [];
 
   function checkAddress() {
-    const interfaces = networkInterfaces();
+    const interfaces = currentInterfaces();
     const stillHere = Object.values(interfaces).some((entries) =>
       entries?.some(({ address }) => address === ip),
     );

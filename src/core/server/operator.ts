@@ -1,5 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
-import { networkInterfaces } from 'node:os';
+import { isIP } from 'node:net';
+import { hostname, networkInterfaces } from 'node:os';
 import type { Request, Response } from 'express';
 import type { AdminKey } from './admin-key.ts';
 import type { GameSocket } from './core.ts';
@@ -49,11 +50,23 @@ function comesFromOwnPage(headers: IncomingHttpHeaders): boolean {
   }
 }
 
+/** Obca strona może skierować własną domenę na adres laptopa; wtedy jej `Origin` zgadza się z `Host`. */
+function namesThisComputer(host: string): boolean {
+  const firstLabel = (name: string) => name.split('.', 1)[0];
+  return (
+    isIP(host.replace(/^\[|\]$/g, '')) !== 0 ||
+    /^[^.]*(\.local)?$/.test(host) ||
+    firstLabel(host) === firstLabel(hostname().toLowerCase())
+  );
+}
+
 /** Klient tunelu łączy się z tego komputera, lecz pod publiczną nazwą: sam adres nie wystarcza. */
 function isFromThisComputer(peer: string | undefined, headers: IncomingHttpHeaders): boolean {
   const address = plainAddress(peer);
+  const host = hostName(headers.host);
   if (!comesFromOwnPage(headers)) return false;
-  return isLoopback(address) ? LOCAL_HOST_NAMES.has(hostName(headers.host)) : isThisComputerAddress(address);
+  if (isLoopback(address)) return LOCAL_HOST_NAMES.has(host);
+  return namesThisComputer(host) && isThisComputerAddress(address);
 }
 
 export function createOperatorRights({ adminKeyMatches }: AdminKey): OperatorRights {
@@ -63,8 +76,9 @@ export function createOperatorRights({ adminKeyMatches }: AdminKey): OperatorRig
   const reqIsOperator = (req: Request) =>
     isOperatorLocalReq(req) || hasKey(req.headers['x-tramvela-admin-key']);
 
+  // `j` to połączenie przez znacznik `<script>`: tak obca strona wchodzi bez `Origin`, a nasze nigdy.
   const socketIsLocal = ({ handshake }: GameSocket) =>
-    isFromThisComputer(handshake.address, handshake.headers);
+    handshake.query.j === undefined && isFromThisComputer(handshake.address, handshake.headers);
   const socketIsOperator = (socket: GameSocket) =>
     socketIsLocal(socket) || hasKey(socket.handshake.auth.adminKey);
 

@@ -4,7 +4,7 @@ import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
 import type { RequestHandler } from 'express';
 
-const pack = promisify(gzip);
+export const pack = promisify(gzip);
 const TEXT = new Set(['.html', '.js', '.css', '.svg']);
 
 /**

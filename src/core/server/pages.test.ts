@@ -1,6 +1,6 @@
 import { request } from 'node:http';
 import { gunzipSync } from 'node:zlib';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startTestServer, type TestServer } from '../../../test/server.ts';
 
 let server: TestServer;
@@ -64,4 +64,31 @@ test.each([
   '/assets/nie-ma.js',
 ])('spoza folderu stron nic nie wychodzi: %s', async (path) => {
   expect((await get(path)).status).toBeGreaterThanOrEqual(400);
+});
+
+test.each([
+  ['/api/music-norm/x.mp3', 400],
+  [`/api/music-norm/${'a'.repeat(20)}.mp3`, 404],
+  ['/api/audio/check', 200],
+  ['/api/uploads/orphans', 200],
+  ['/api/certyfikat', 200],
+])('%s ma swoją trasę w łańcuchu', async (path, status) => {
+  expect((await get(path)).status).toBe(status);
+});
+
+test('log żądań i odpowiedź na zepsute żądanie niczego nie zdradzają', async ({ onTestFinished }) => {
+  const spies = (['log', 'error'] as const).map((level) => vi.spyOn(console, level).mockReturnValue());
+  onTestFinished(() => void vi.restoreAllMocks());
+  await get('/api/version');
+  await get('/api/ping?pass=tajne&k=tajne');
+  const broken = await fetch(`${server.url}/api/guest-photos/upload`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: '{"password": tajne}',
+  });
+  expect([broken.status, await broken.text()]).toEqual([400, '{"error":"Nieprawidłowe żądanie"}']);
+  const lines = spies.flatMap((spy) => spy.mock.calls.map((call) => call.join(' ')));
+  expect(lines.filter((line) => /📥|tajne/.test(line))).toEqual([
+    '📥 GET /api/ping?pass=***&k=*** od IP: 127.0.0.1 (unknown)',
+  ]);
 });

@@ -3,7 +3,7 @@ import { extname, join } from 'node:path';
 import express, { type Response, Router } from 'express';
 import type { GuestAppInfo } from '../common/views.ts';
 import { escapeHtml, filledPage } from './filled-page.ts';
-import { packedFiles } from './packed-files.ts';
+import { pack, packedFiles } from './packed-files.ts';
 import type { Places } from './places.ts';
 
 const VIDEO = new Set(['.mp4', '.webm', '.mov', '.m4v', '.ogv']);
@@ -47,14 +47,16 @@ export function pageRoutes({ pagesDir }: Places, guestApp: () => GuestAppInfo): 
     );
   }
   // Gra stoi już w stronie, więc telefon wczytuje ją obok, a nie dopiero po połączeniu.
-  routes.get('/gra', async (_req, res, next) => {
+  routes.get('/gra', async (req, res, next) => {
     const app = guestApp();
     const page = await filledPage(join(pagesDir, GUEST_HUB), {
       'data-app=""': `data-app="${escapeHtml(JSON.stringify(app))}"`,
       'id="game"': app.ended ? 'id="game"' : `id="game" src="${escapeHtml(app.url)}"`,
     });
     if (!page) return next();
-    res.set('Cache-Control', 'no-store').type('html').send(page);
+    res.set('Cache-Control', 'no-store').vary('Accept-Encoding').type('html');
+    if (req.acceptsEncodings('gzip')) res.set('Content-Encoding', 'gzip').send(await pack(page));
+    else res.send(page);
   });
   return routes;
 }

@@ -3,6 +3,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { Request } from 'express';
 import type { Env, GameSocket } from './core.ts';
+import { loggedEventName } from './mask.ts';
 
 export interface PairingLog {
   logPairingReject(socket: GameSocket, event: string): void;
@@ -27,7 +28,7 @@ export function createPairingLog(env: Env): PairingLog {
     const { headers, auth, address } = socket.handshake;
     const key = typeof auth.adminKey === 'string' ? auth.adminKey : '';
     write([
-      `odrzucono ${event}`,
+      `odrzucono ${loggedEventName(event)}`,
       `klucz: ${key ? `jest (${key.length} zn., nie pasuje)` : 'brak'}`,
       `host: ${headers.host ?? ''}`,
       `origin: ${headers.origin ?? withoutQuery(headers.referer)}`,

@@ -77,6 +77,23 @@ test.each([
   );
 });
 
+test('obca strona nie zostanie gospodarzem przez połączenie ze znacznika <script>, które nie ma Origin', async () => {
+  const channel = `${server.url}/socket.io/?EIO=4&transport=polling&j=0`;
+  const [sid] = (await (await fetch(channel)).text()).match(/(?<=sid\\":\\")[\w-]+/) ?? [];
+  const session = `${channel}&sid=${sid}`;
+  const send = (packet: string) =>
+    fetch(session, { method: 'POST', body: new URLSearchParams({ d: packet }) });
+  async function hear(wanted: RegExp): Promise<string> {
+    const reply = await fetch(session);
+    expect(reply.status).toBe(200);
+    return (await reply.text()).match(wanted)?.[0] ?? hear(wanted);
+  }
+  await send('40');
+  await hear(/games_volume/);
+  await send('42["wifi_settings_get"]');
+  expect(await hear(/admin_auth_required|wifi_settings/)).toBe('admin_auth_required');
+});
+
 test.each([
   '/upload',
   '/UPLOAD/',

@@ -64,6 +64,8 @@ const musicMedia: Family = {
   failure: { warning: 'Nie skopiowano' },
 };
 
+export class DataFolderError extends Error {}
+
 /** Bez tych folderów nie ma gdzie zapisywać, więc błąd zatrzymuje start. */
 export function createDataFolders({ dataDir }: Places): void {
   for (const name of DATA_FOLDERS) {
@@ -72,9 +74,12 @@ export function createDataFolders({ dataDir }: Places): void {
       mkdirSync(folder, { recursive: true });
     } catch (cause) {
       const reason = (cause as Error).message;
-      throw new Error(`Nie można utworzyć folderu danych ${folder} (sprawdź prawa zapisu): ${reason}`, {
-        cause,
-      });
+      throw new DataFolderError(
+        `Nie można utworzyć folderu danych ${folder} (sprawdź prawa zapisu): ${reason}`,
+        {
+          cause,
+        },
+      );
     }
   }
 }

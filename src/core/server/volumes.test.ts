@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { next, startTestServer, type TestServer } from '../../../test/server.ts';
 import { levelsFromFile } from './volumes.ts';
 
@@ -42,23 +42,33 @@ test('poziom przyjęty od gospodarza słyszą wszyscy i zostaje po restarcie, a 
   plain.emit('games_volume');
   host.emit('games_volume', { volume: 0.333 });
   expect(await next(guest, 'admin_master_volume')).toBe(33);
+  expect(heard).toEqual([0.333]);
   host.emit('orvessa_volume', 1.2);
   host.emit('channel_volume', { channel: 'kolvator', volume: 0.2 });
   expect(await next(guest, 'volumes_all', ({ kolvator }) => kolvator < 1)).toEqual({
     games: 1,
     kolvator: 0.2,
   });
-  expect(heard).toEqual([0.333, 1, 1]);
 
   const file = join(dataDir, 'tramvela-volumes.json');
-  await vi.waitFor(async () =>
-    expect(JSON.parse(await readFile(file, 'utf8'))).toEqual({ games: 1, kolvator: 0.2 }),
-  );
+  await expect
+    .poll(async () => JSON.parse(await readFile(file, 'utf8')), { timeout: 10_000 })
+    .toEqual({ games: 1, kolvator: 0.2 });
   await server.close({ keepData: true });
   server = await startTestServer({ dataDir });
   const again = await server.guest();
   again.emit('volumes_request');
   expect(await next(again, 'volumes_all')).toEqual({ games: 1, kolvator: 0.2 });
+});
+
+test('przeciągnięty suwak to dla sali kilka wiadomości, a ostatnia ma jego położenie', async () => {
+  server = await startTestServer();
+  const [host, guest] = await Promise.all([server.host(), server.guest()]);
+  let messages = 0;
+  guest.on('volumes_all', () => messages++);
+  for (let percent = 99; percent >= 10; percent--) host.emit('games_volume', { volume: percent / 100 });
+  await next(guest, 'volumes_all', ({ games }) => games === 0.1);
+  expect(messages).toBeLessThan(45);
 });
 
 test('uszkodzony plik głośności nie zatrzymuje startu', async () => {

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { clampDigitalOutputLinear } from '../../ui/common/output-cap.ts';
 import type { VolumeLevels } from '../common/volumes.ts';
+import { atMostEvery } from './broadcast.ts';
 import type { Core } from './core.ts';
 import type { EventFamily } from './hub.ts';
 import { readJson, writeJson } from './json-file.ts';
@@ -19,6 +20,9 @@ export interface Volumes {
   greeting: EventFamily;
   events: EventFamily;
 }
+
+/** Suwak wysyła 60 poziomów na sekundę, a każdy to siedem wiadomości do każdego telefonu na sali. */
+const SLIDER_GAP_MS = 100;
 
 /** Dawne pliki miały poziom dla każdej gry osobno i wspólny mnożnik. */
 const OLD_GAMES = ['familiada', 'quiz', 'sampler', 'spiewaj', 'bitwa', 'statki', 'prezentacja', 'orvessa'];
@@ -40,6 +44,7 @@ export function createVolumes({ io, places }: Core): Volumes {
   const file = join(places.dataDir, 'tramvela-volumes.json');
   const levels: VolumeLevels = { games: 1, kolvator: 1 };
   const listeners: (() => void)[] = [];
+  const broadcast = atMostEvery(SLIDER_GAP_MS, broadcastEffectiveVolumes);
 
   function loadVolumes() {
     const saved = readJson(file, readRecord);
@@ -51,7 +56,7 @@ export function createVolumes({ io, places }: Core): Volumes {
   function set(level: keyof VolumeLevels, value: unknown) {
     levels[level] = clampVolume01(value);
     writeJson(file, levels).catch((error: Error) => console.warn('⚠️ saveVolumes:', error.message));
-    broadcastEffectiveVolumes();
+    broadcast.request();
   }
   const setGamesVolume = (value: unknown) => set('games', value);
   const setKolvatorVolume = (value: unknown) => set('kolvator', value);

@@ -5,8 +5,9 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import express from 'express';
-import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import type { Browser, BrowserContextOptions, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { openBrowser } from '../../../test/browser.ts';
 import { certificateRoutes } from '../server/certificate-routes.ts';
 import { loadHttpsCerts } from '../server/https-certs.ts';
 import { staticFolders } from '../server/pages.ts';
@@ -24,7 +25,7 @@ async function listen(server: Server): Promise<string> {
 }
 
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] });
+  browser = await openBrowser();
   const places = settlePlaces({ ...process.env, TRAMVELA_DATA_DIR: dataDir });
   const certs = loadHttpsCerts(places);
   const app = express().use(certificateRoutes(certs, places), staticFolders(places));
@@ -51,7 +52,7 @@ async function visit(device: BrowserContextOptions, prepare = async (_page: Page
   return page;
 }
 
-const reads = (page: Page, text: string) => page.getByText(text).waitFor({ timeout: 5000 });
+const reads = (page: Page, text: string) => page.getByText(text).waitFor();
 
 test('strona mówi, czy to urządzenie ufa programowi', async () => {
   const stranger = await visit({});
@@ -72,7 +73,8 @@ test('strona mówi, czy to urządzenie ufa programowi', async () => {
 
 test('bez odpowiedzi przez 6 s urządzenie uchodzi za nieufające', async () => {
   const page = await visit({}, async (page) => {
-    await page.clock.install();
+    await page.clock.install({ time: 0 });
+    await page.clock.pauseAt(60_000);
     await page.route('**/api/ping*', () => {});
   });
   await page.locator('code').waitFor();

@@ -28,5 +28,10 @@ export function releaseNotesPage(current: string, seen: string, blocks: readonly
   ${seen ? `<p>Zmiany od wersji ${escapeHtml(seen)}</p>` : ''}
 </header>
 <main tabindex="-1">${blocks.map(blockHtml).join('')}</main>
-<button autofocus>Rozumiem</button></html>`;
+<button>Rozumiem</button>
+<script>
+  const button = document.querySelector('button');
+  var understood = new Promise((done) => { button.onclick = () => done(true); });
+  button.focus();
+</script></html>`;
 }

@@ -48,9 +48,8 @@ export function createReleaseNotes({
     });
     window.once('closed', markSeen);
     window.page.once('loaded', () => {
-      const understood = `new Promise((done) => { document.querySelector('button').onclick = () => done(true); })`;
       // Okno zamknięte krzyżykiem nie doczeka się kliknięcia.
-      window.page.run(understood).then(
+      window.page.run('understood').then(
         () => window.close(),
         () => {},
       );

@@ -3,7 +3,7 @@ import { shownShortcut } from './shortcut.ts';
 
 type Choose = (id: number) => void;
 
-export const BAR_HEIGHT = 30;
+const BAR_HEIGHT = 30;
 
 const STYLE = `
   :host { all: initial; }
@@ -22,7 +22,7 @@ const STYLE = `
 `;
 
 /** Przeglądarka nie pokaże menu programu, więc okno rysuje je samo, poza zasięgiem stylów strony. */
-function openLayer(name: string): ShadowRoot {
+function openLayer(name: string, parent: Element = document.documentElement): ShadowRoot {
   document.querySelector(name)?.remove();
   const host = document.createElement(name);
   host.style.cssText = 'position:fixed;inset:0 auto auto 0;z-index:2147483647';
@@ -30,7 +30,7 @@ function openLayer(name: string): ShadowRoot {
   const style = document.createElement('style');
   style.textContent = STYLE;
   layer.append(style);
-  document.documentElement.append(host);
+  parent.append(host);
   return layer;
 }
 
@@ -78,7 +78,8 @@ export function openPopup(
   closed = () => {},
 ) {
   closePopup();
-  const layer = openLayer('tramvela-menu');
+  // Poza otwartym okienkiem strony nic nie da się kliknąć.
+  const layer = openLayer('tramvela-menu', [...document.querySelectorAll('dialog:modal')].pop());
   const outside = (event: Event) => {
     if (event instanceof KeyboardEvent && event.key !== 'Escape') return;
     if (!event.composedPath().includes(layer.host)) closePopup();

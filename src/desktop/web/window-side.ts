@@ -83,7 +83,14 @@ function settleIn(send: (message: string) => void) {
           'textarea, input:not([type]), input[type="text"], input[type="search"], input[type="number"], input[type="url"], input[type="email"], input[type="password"], input[type="tel"]',
         ));
     const selection = String(getSelection());
-    void tell('okno:context-menu', { x: event.clientX, y: event.clientY, editable, selection });
+    let { clientX: x, clientY: y } = event;
+    // Menu rysuje całe okno, a kliknięcie mogło paść w ramce.
+    for (let view: Window = window; view.frameElement; view = view.parent) {
+      const { left, top } = view.frameElement.getBoundingClientRect();
+      x += left;
+      y += top;
+    }
+    void tell('okno:context-menu', { x, y, editable, selection });
   });
 
   takeOverOpening();

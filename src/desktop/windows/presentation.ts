@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { AppWindow, Display } from '../runtime/runtime.ts';
 import type { Shell } from '../shell.ts';
 
@@ -6,7 +7,7 @@ const FOCUS_BACK_MS = 80;
 
 /** Okno TV na całym ekranie, a klawiatura zostaje przy laptopie: na rzutniku nikt nie kliknie zgody systemu. */
 export function enterWindowPresentationMode(
-  { logToFile }: Shell,
+  { runtime, logToFile }: Shell,
   window: AppWindow,
   display: Display | undefined,
   focusPrimaryHostWindow: () => void,
@@ -21,9 +22,13 @@ export function enterWindowPresentationMode(
     window.setFullScreen(true);
   }
   window.blur();
-  setTimeout(focusPrimaryHostWindow, FOCUS_BACK_MS);
-  void window.getBounds().then((bounds) => {
-    logToFile(`📺 Tryb prezentacji: cel ${JSON.stringify(display.bounds)}, okno ${JSON.stringify(bounds)}`);
+  // Odpowiedź o miejscu przychodzi po wykonaniu poleceń, więc laptop wychodzi na wierzch jako ostatni.
+  void window.getBounds().then(async () => {
+    await wait(FOCUS_BACK_MS);
+    focusPrimaryHostWindow();
+    const bounds = await window.getBounds();
+    const landed = runtime.system.displayMatching(bounds)?.id ?? '?';
+    logToFile(`📺 Tryb prezentacji na ekranie ${landed}, cel ${display.id}, okno ${JSON.stringify(bounds)}`);
   });
 }
 

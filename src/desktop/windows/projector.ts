@@ -41,6 +41,7 @@ export function createProjector({ shell, config, screen, host, rebuildMenu }: Pr
     const displays = system.displays();
     const display = displays[clampIndex(displayIndex, displays)];
     if (window.destroyed || !display) return false;
+    screen.displayId = display.id;
     exitWindowPresentationMode(window);
     if (isMac) window.setContentBounds(display.bounds);
     else window.setBounds(display.bounds);
@@ -86,13 +87,15 @@ export function createProjector({ shell, config, screen, host, rebuildMenu }: Pr
     if (move.ok) logToFile(`📺 Auto-przeniesienie TV na nowy monitor: ${move.displayIndex}`);
   }
 
-  async function displayRemoved() {
+  async function displayRemoved({ id }: Display) {
     logToFile('🖥 display-removed');
     const window = screen.current();
     const displays = system.displays();
     if (!window || screen.isHidden() || displays.length === 0) return;
     const corner = await window.getBounds();
-    if (displays.some((display) => contains(display, corner))) return rebuildMenu();
+    // System zwykle sam przerzuca okno z odłączonego ekranu, i to na wierzch okien gospodarza.
+    if (id !== screen.displayId && displays.some((display) => contains(display, corner)))
+      return rebuildMenu();
     moveScreenToDisplay(0);
     logToFile('📺 TV wrócił na główny monitor po odłączeniu projektora');
   }
@@ -126,7 +129,7 @@ export function createProjector({ shell, config, screen, host, rebuildMenu }: Pr
     prepareDesktopSharePermission,
     setupDisplayHotplugHandlers() {
       system.on('display-added', (display) => void displayAdded(display));
-      system.on('display-removed', () => void displayRemoved());
+      system.on('display-removed', (display) => void displayRemoved(display));
     },
   };
 }

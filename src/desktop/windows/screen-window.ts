@@ -10,6 +10,8 @@ export interface ScreenWindow {
   current(): AppWindow | null;
   isHidden(): boolean;
   address(): string;
+  /** Ekran, na który program postawił okno TV; system mógł je od tej pory przesunąć sam. */
+  displayId: string | null;
   /** Po starcie programu strona TV czeka na `loadAfter`, żeby nie spowalniać okna gospodarza. */
   ensureScreenRuntime(loadAfter?: Promise<unknown>): void;
   createScreenWindow(displayIndex: number): void;
@@ -74,11 +76,14 @@ export function createScreenWindows(needs: ScreenWindowNeeds): ScreenWindow {
       preload,
     });
     screen = window;
+    self.displayId = display.id;
     tvKeepAwake(true);
     window.on('closed', () => tvKeepAwake(false));
-    window.once('ready-to-show', () =>
-      enterWindowPresentationMode(shell, window, display, focusPrimaryHostWindow),
-    );
+    window.once('ready-to-show', () => {
+      // Przeniesione, zanim się pokazało, nie wraca na stary ekran.
+      if (self.displayId === display.id)
+        enterWindowPresentationMode(shell, window, display, focusPrimaryHostWindow);
+    });
     settle(window);
     logToFile(`📺 Ekran prezentacji na monitorze ${index} ${JSON.stringify(display.bounds)}`);
   }
@@ -145,7 +150,8 @@ export function createScreenWindows(needs: ScreenWindowNeeds): ScreenWindow {
     open: Boolean(screen && !screen.destroyed),
   });
 
-  return {
+  const self: ScreenWindow = {
+    displayId: null,
     current: () => screen,
     isHidden: () => hidden,
     address,
@@ -168,4 +174,5 @@ export function createScreenWindows(needs: ScreenWindowNeeds): ScreenWindow {
     },
     getScreenToggleStatus,
   };
+  return self;
 }

@@ -22,6 +22,7 @@ afterEach(async () => {
   await server.close();
 });
 
+const poll = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const tab = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Zakładki' }).getByText(name).tap();
@@ -40,7 +41,9 @@ async function adminKey(): Promise<string> {
 }
 
 test('kafelek przełącza telewizor, a drugi telefon gospodarza idzie za nim', async () => {
-  const tv = await visit(browser, 'tv', `${server.url}/screen-controller.html`);
+  const tv = await visit(browser, 'tv', `${server.url}/screen-controller.html`, {
+    viewport: { width: 480, height: 270 },
+  });
   const [mine, other] = await Promise.all([openPanel(), openPanel()]);
   for (const [name, mode] of [
     ['Quiz', 'quiz'],
@@ -50,7 +53,7 @@ test('kafelek przełącza telewizor, a drugi telefon gospodarza idzie za nim', a
     await tile(mine, name).tap();
     await tv.locator(`#view-${mode}`).waitFor();
     for (const page of [mine, other]) {
-      await expect.poll(() => pill(page).innerText()).toBe(`TV: ${name}`);
+      await poll(() => pill(page).innerText()).toBe(`TV: ${name}`);
       expect(await page.locator('#tab-tv [aria-pressed=true]').allInnerTexts()).toEqual([
         expect.stringContaining(name),
       ]);
@@ -77,11 +80,11 @@ test('trzy palce dają kamerę na telewizor, a drugi raz wraca trwająca gra', a
       }
     });
   await swipe();
-  await expect.poll(() => pill(page).innerText()).toBe('TV: Kamera');
+  await poll(() => pill(page).innerText()).toBe('TV: Kamera');
   const back = next(host, 'screen_switch', ({ mode }) => mode === 'quiz');
   await swipe();
   await back;
-  await expect.poll(() => pill(page).innerText()).toBe('TV: Quiz');
+  await poll(() => pill(page).innerText()).toBe('TV: Quiz');
 });
 
 test('panel gry zostaje wczytany pod innymi i wraca po ponownym otwarciu telefonu', async () => {
@@ -110,7 +113,7 @@ test('z panelu gry trafia się do sieci dla gości: złe hasło wraca z powodem,
   const quiz = page.frameLocator('iframe[title="Admin Quiz"]');
   await quiz.getByRole('button', { name: '1 Wi‑Fi' }).tap();
   await quiz.getByRole('button', { name: 'Przejdź do ustawień Wi‑Fi →' }).tap();
-  await expect.poll(() => page.locator('#wifi-ssid:focus').count()).toBe(1);
+  await poll(() => page.locator('#wifi-ssid:focus').count()).toBe(1);
   await page.keyboard.type('Sala Weselna');
   await page.getByPlaceholder('hasło sieci').fill('krótkie');
   await button(page, '💾 Zapisz sieć').tap();
@@ -204,11 +207,11 @@ test('po spacerze poza zasięg panel wraca sam i nie wysyła niczego, co dotkni�
   const heard: string[] = [];
   host.on('screen_switch', ({ mode }) => heard.push(mode));
   await page.context().setOffline(false);
-  await expect.poll(() => page.locator('#games-volume-label').innerText(), { timeout: 9000 }).toBe('60%');
+  await poll(() => page.locator('#games-volume-label').innerText()).toBe('60%');
   expect(await page.getByText('Brak połączenia z serwerem.').count()).toBe(0);
   await tile(page, 'Ekran komputera').tap();
   await pill(page).getByText('Ekran komputera').waitFor();
   expect(heard).toEqual(['desktop-share']);
-  await expect.poll(() => stars.at(-1)).toBeGreaterThan(0);
+  await poll(() => stars.at(-1)).toBeGreaterThan(0);
   expect(stars[0], 'laptop dowiaduje się, że telefon był bez zasięgu').toBe(0);
 });

@@ -12,6 +12,7 @@ openPhonePanel(
     tryAllTransports: true,
     reconnectionDelay: 1000,
     reconnectionDelayMax: 5000,
+    timeout: 20_000,
   }),
 );
 mountBar();

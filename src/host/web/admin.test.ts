@@ -43,6 +43,7 @@ afterEach(async () => {
   await server.close();
 });
 
+const poll = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 const gold = (page: Page) => page.locator('main:not([hidden]) .main:visible, #podium-popup .main');
 const question = (page: Page) => page.locator('#question-control h1');
@@ -61,30 +62,27 @@ async function openGame(device: 'laptop' | 'phone' = 'laptop', address = '/admin
 test('ktoś, kto nie zna panelu, prowadzi quiz do podziękowań samym złotym przyciskiem', async () => {
   const page = await openGame('laptop', '/admin.html?computer=1');
   await load(page, 'pusty');
-  await expect
-    .poll(() => page.getByRole('alert').allInnerTexts())
-    .toContainEqual(expect.stringContaining('Plik jest pusty'));
+  await poll(() => page.getByRole('alert').allInnerTexts()).toContainEqual(
+    expect.stringContaining('Plik jest pusty'),
+  );
   await page.locator('#quiz-select').selectOption({ label: 'wesele' });
 
-  const pressed: string[] = [];
-  while (seen?.type !== 'THANKS' && pressed.length < 20) {
-    const label = await gold(page).innerText();
-    pressed.push(label);
-    const place = await gold(page).boundingBox();
-    expect(place && place.y + place.height, `${label} jest widoczne bez przewijania`).toBeLessThan(720);
-    await gold(page).click();
-    if (label.includes('Rozpocznij')) {
-      await expect.poll(() => seen.type).toBe('GAME');
-      guest.emit('send_answer', { index: 0 });
-      await expect.poll(() => gold(page).innerText()).toBe('✅ Odpowiedź');
-    }
-    await expect
-      .poll(async () => seen.type === 'THANKS' || (await gold(page).innerText()) !== label)
-      .toBe(true);
+  const places = new Set<string>();
+  async function pressGold(label: string) {
+    const button = gold(page).filter({ hasText: label });
+    await button.waitFor();
+    expect(await gold(page).count(), 'złoty jest jeden').toBe(1);
+    const { x = 0, y = 0, height = 0 } = (await button.boundingBox()) ?? {};
+    expect(y + height, `${label} jest widoczne bez przewijania`).toBeLessThan(720);
+    if (await page.locator('#question-control').isVisible()) places.add(`${x} ${y}`);
+    await button.click();
   }
-  expect(pressed).toEqual([
-    'Załaduj',
-    '▶️ Rozpocznij rozgrywkę',
+  await pressGold('Załaduj');
+  const started = next(host, 'update_state', ({ type }) => type === 'GAME');
+  await pressGold('▶️ Rozpocznij rozgrywkę');
+  await started;
+  guest.emit('send_answer', { index: 0 });
+  for (const label of [
     '✅ Odpowiedź',
     'Następne ▶',
     '📊 Statystyki',
@@ -94,7 +92,43 @@ test('ktoś, kto nie zna panelu, prowadzi quiz do podziękowań samym złotym pr
     '🏆 PODIUM',
     '🥇 1. Miejsce',
     '🎉 Wyświetl podziękowania',
-  ]);
+  ]) {
+    await pressGold(label);
+  }
+  await poll(() => seen.type).toBe('THANKS');
+  expect(places.size, 'w trakcie pytań złoty stoi w jednym miejscu').toBe(1);
+});
+
+test('panel otwarty w trakcie rankingu prowadzi dalej od tego miejsca, a nie od pierwszego pytania', async () => {
+  const page = await visit(browser, 'laptop', 'about:blank');
+  host.emit('admin_load_quiz', 'wesele.json');
+  host.emit('admin_start_question', 1);
+  host.emit('admin_show_leaderboard');
+  await poll(() => seen?.type).toBe('LEADERBOARD');
+  await page.goto(`${server.url}/admin.html?pwa=1`);
+  await press(page, /START/);
+  await gold(page).filter({ hasText: 'Następne ▶' }).click();
+  await poll(() => seen.activeQuestionIndex).toBe(2);
+});
+
+test('bitwa drużyn: bez obu nazw nic nie wychodzi, a potem podium ma dwa miejsca', async () => {
+  const page = await visit(browser, 'laptop', `${server.url}/admin.html`);
+  await page.getByText('🟢 Online').waitFor();
+  const said: string[] = [];
+  page.on('dialog', (dialog) => said.push(dialog.message()) && dialog.accept());
+  await page.getByLabel('Nazwa Drużyny B:').fill('   ');
+  await press(page, 'AKTYWUJ TRYB DRUŻYNOWY');
+  await page.getByLabel('Nazwa Drużyny B:').fill(' <i>Teściowe</i> ');
+  await press(page, 'AKTYWUJ TRYB DRUŻYNOWY');
+  await page.getByText('🟢 Online | ⚔️ Team Panny Młodej vs <i>Teściowe</i>').waitFor();
+  await page.getByText('<i>Teściowe</i>: 0 graczy').waitFor();
+  expect(said).toEqual(['Proszę wprowadzić nazwy obu drużyn!']);
+
+  await press(page, /START/);
+  await load(page, 'wesele');
+  await press(page, '🏆 Podium');
+  await gold(page).filter({ hasText: '🥈 2. Miejsce' }).waitFor();
+  expect(await page.getByRole('button', { name: '3. Miejsce' }).count()).toBe(0);
 });
 
 test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie zakrywa go na telewizorze', async () => {
@@ -103,31 +137,32 @@ test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie z
   await load(laptop, 'wesele');
   await phone.getByRole('button', { name: /Która <b>suknia<\/b>/ }).click();
   for (const page of [laptop, phone]) {
-    await expect.poll(() => question(page).innerText()).toBe('Pytanie 3: Która <b>suknia</b>?');
+    await poll(() => question(page).innerText()).toBe('Pytanie 3: Która <b>suknia</b>?');
   }
   guest.emit('send_answer', { index: 2 });
-  await expect
-    .poll(() => laptop.locator('#question-control .answer').allInnerTexts())
-    .toEqual([
-      expect.stringMatching(/^A\s+Z trenem\s+\(0\)$/),
-      expect.stringMatching(/^C\s+Krótka\s+\(1\)$/),
-    ]);
+  await poll(() => laptop.locator('#question-control .answer').allInnerTexts()).toEqual([
+    expect.stringMatching(/^A\s+Z trenem\s+\(0\)$/),
+    expect.stringMatching(/^C\s+Krótka\s+\(1\)$/),
+  ]);
 
   const back = next(host, 'screen_switch');
   await laptop.reload();
-  await expect.poll(() => question(laptop).innerText()).toContain('Pytanie 3');
+  await poll(() => question(laptop).innerText()).toContain('Pytanie 3');
   await back;
   expect(seen).toMatchObject({ type: 'GAME_STATS', showPlayersWithQR: false });
 
   await load(phone, 'piątek');
-  await expect.poll(() => laptop.locator('#questions-list').innerText()).toContain('Jednym słowem o piątku');
+  await poll(() => laptop.locator('#questions-list').innerText()).toContain('Jednym słowem o piątku');
 
   await press(phone, '← Ustawienia');
+  host.emit('admin_toggle_show_players_with_qr');
+  await laptop.getByText('Kod gry włączysz w Ustawieniach').waitFor();
   await press(phone, /Gra w Wi‑Fi/);
+  await laptop.getByAltText('QR Gra').waitFor();
   await phone.locator('#games-volume-bar-slider').fill('35');
-  await expect.poll(() => laptop.locator('#games-volume-bar-pct').innerText()).toBe('35%');
+  await poll(() => laptop.locator('#games-volume-bar-pct').innerText()).toBe('35%');
   await press(laptop, '← Ustawienia');
-  await expect.poll(() => laptop.getByRole('button', { name: /Gra w Wi‑Fi/ }).innerText()).toContain('na TV');
+  await poll(() => laptop.getByRole('button', { name: /Gra w Wi‑Fi/ }).innerText()).toContain('na TV');
 });
 
 test('naciśnięcie nie ginie, choć w tej samej chwili przychodzi fala odpowiedzi i zmienia się najbliższy krok', async () => {
@@ -135,7 +170,7 @@ test('naciśnięcie nie ginie, choć w tej samej chwili przychodzi fala odpowied
   await load(page, 'wesele');
   await page.locator('#questions-list button').first().click();
   const button = page.getByRole('button', { name: '✅ Odpowiedź' });
-  await expect.poll(() => seen.type).toBe('GAME');
+  await poll(() => seen.type).toBe('GAME');
   const place = await button.boundingBox();
   if (!place) throw new Error('Nie widać przycisku');
   await page.mouse.move(place.x + place.width / 2, place.y + place.height / 2);
@@ -145,7 +180,7 @@ test('naciśnięcie nie ginie, choć w tej samej chwili przychodzi fala odpowied
   await next(host, 'update_state', ({ showStats }) => showStats === true);
   await page.waitForTimeout(150);
   await page.mouse.up();
-  await expect.poll(() => seen.showCorrect).toBe(true);
+  await poll(() => seen.showCorrect).toBe(true);
 });
 
 test('obcy telefon widzi prośbę o sparowanie i niczego nie zmienia; z kluczem z kodu steruje grą', async () => {
@@ -172,25 +207,29 @@ test('obcy telefon widzi prośbę o sparowanie i niczego nie zmienia; z kluczem 
 });
 
 test('polecenie naciśnięte bez połączenia nie przychodzi później', async () => {
-  const page = await visit(browser, 'laptop', `${server.url}/admin.html`);
-  let cut = async () => {};
+  const page = await visit(browser, 'laptop', 'about:blank');
+  let cut: (() => Promise<void>) | undefined;
   await page.routeWebSocket(/socket\.io/, (line) => {
-    line.connectToServer();
-    cut = () => line.close();
+    const far = line.connectToServer();
+    line.onMessage((message) => {
+      far.send(message);
+      // Gniazdo jest drugim krokiem łączenia; tą wiadomością strona na nie przechodzi.
+      if (message === '5') cut = () => line.close();
+    });
   });
-  await page.reload();
+  await page.goto(`${server.url}/admin.html`);
   await page.getByText('🟢 Online').waitFor();
-  // Gniazdo jest drugim krokiem łączenia.
-  await page.waitForTimeout(300);
+  await poll(() => cut).toBeDefined();
   await page.context().setOffline(true);
-  await cut();
+  await cut?.();
   await page.getByText('Utracono połączenie').waitFor();
   await press(page, /Pokaż QR code/);
   await page.getByRole('button', { name: 'NIE', exact: true }).click();
   await page.context().setOffline(false);
   await page.getByText('🟢 Online').waitFor();
-  const state = next(host, 'update_state', ({ showStats }) => showStats === true);
-  host.emit('admin_show_stats');
-  expect(await state).toMatchObject({ showQROnPhones: false, sendImagesToPhones: true });
+  // Idzie tym samym połączeniem, więc zaległe polecenia doszłyby przed nim.
+  await press(page, /Gra w Wi‑Fi/);
+  await poll(() => seen.showLocalGameQR).toBe(true);
+  expect(seen).toMatchObject({ showQROnPhones: false, sendImagesToPhones: true });
   await page.getByRole('button', { name: 'TAK', pressed: true }).waitFor();
 });

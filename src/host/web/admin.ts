@@ -6,6 +6,7 @@ import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../ui/we
 import { inPhonePanel } from '../../ui/web/host-frame.ts';
 import { createKeepAwake } from '../../ui/web/keep-awake.ts';
 import { memory } from '../../ui/web/memory.ts';
+import { registerPageCache } from '../../ui/web/service-worker.ts';
 import { TvQrButtons } from '../../ui/web/tv-qr-buttons.ts';
 import { TramvelaGamesVolume, type VolumeBar } from '../../ui/web/volume-bar.ts';
 import { createCommands } from './admin/commands.ts';
@@ -17,6 +18,7 @@ import { newPanel, type Section } from './admin/panel.ts';
 import { placeOfControl } from './admin/quiz-list.ts';
 import { settingsSection } from './admin/settings-section.ts';
 import { ignoreDoubleTaps, steadyRedraw } from './admin/steady-redraw.ts';
+import { fullScreenIcon } from './full-screen-icon.ts';
 
 const connection = connect();
 const panel = newPanel(firstSection());
@@ -45,7 +47,7 @@ function draw() {
       <button
         type="button" class="button quiet full-screen own-window" title="Pełny ekran" aria-label="Pełny ekran"
         ?hidden=${fullScreenElement() !== undefined} @click=${() => goFullScreen()}
-      >⛶ <span>Pełny ekran</span></button>`,
+      >${fullScreenIcon} <span>Pełny ekran</span></button>`,
     document.body,
   );
   follow();
@@ -58,11 +60,9 @@ let rankingShown = false;
 
 /** Przewija do tego, co się właśnie otworzyło. */
 function follow() {
-  const place = panel.questionControlOpen ? placeOfControl(panel.quiz) : -1;
+  const place = panel.questionControlOpen && panel.section === 'rozgrywka' ? placeOfControl(panel.quiz) : -1;
   if (place >= 0 && place !== shownPlace) {
-    const question = document.querySelector('#questions-list .now');
-    const top = question?.getBoundingClientRect().top ?? 0;
-    if (top < 0 || top > innerHeight / 2) question?.scrollIntoView();
+    document.querySelector('#questions-list .now')?.scrollIntoView();
   } else if (panel.inlineRankingOpen && !rankingShown) {
     document.getElementById('ranking-inline')?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   }
@@ -107,6 +107,10 @@ connection.on('update_state', (state) => {
   returnsToQuiz = false;
   redraw();
 });
+// Kod włączony albo zmieniony później nie przychodzi sam.
+connection.on('tv_qr_state', () => {
+  if (panel.currentGameState?.showPlayersWithQR) connection.send('request_qr_codes_on_phones');
+});
 connection.on('users_count', (usersCount) => commands.change({ usersCount }));
 connection.on('qr_codes_on_phones', (phoneCodes) => commands.change({ phoneCodes }));
 
@@ -142,8 +146,4 @@ addEventListener(
   { passive: true },
 );
 
-if (!/electron/i.test(navigator.userAgent)) {
-  navigator.serviceWorker?.register('/sw.js', { scope: '/' }).catch(() => {
-    // Panel działa też bez niego.
-  });
-}
+registerPageCache();

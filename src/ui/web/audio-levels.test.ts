@@ -72,7 +72,7 @@ test('każdy dźwięk jest mierzony raz na przeglądarkę i gra z podobnym szczy
 });
 
 test('okno programu nie dekoduje dźwięku', async () => {
-  const { gain, fetched } = await openTv('Mozilla/5.0 Chrome/130 Electron/33.0 Safari/537');
+  const { gain, fetched } = await openTv('Mozilla/5.0 Chrome/130 TramvelaDesktop/1.0.0 Safari/537');
   expect(await gain('/pol.wav')).toBe(1);
   expect(fetched).toEqual([]);
 });

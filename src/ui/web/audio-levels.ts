@@ -1,3 +1,4 @@
+import { isDesktopWindow } from '../../desktop/common/desktop-token.ts';
 import { clampDigitalOutputLinear, DIGITAL_OUTPUT_LINEAR_CAP } from '../common/output-cap.ts';
 
 export { clampDigitalOutputLinear, DIGITAL_OUTPUT_LINEAR_CAP };
@@ -38,7 +39,7 @@ function cachedGain(address: string): number | undefined {
 }
 
 /** W oknach programu dekodowanie dźwięku zamyka stronę. */
-const canDecode = () => !/electron/i.test(navigator.userAgent);
+const canDecode = () => !isDesktopWindow(navigator.userAgent);
 
 const isOwnFile = (address: string) =>
   [location.origin, 'http://127.0.0.1', 'http://localhost'].some((origin) => address.startsWith(origin));

@@ -16,12 +16,14 @@ export interface Connection {
   /** Przy każdym połączeniu, także po przerwie; od razu, gdy już trwa. Tu strona się zgłasza. */
   onConnect(handler: () => void): void;
   onLost(handler: (reason: string) => void): void;
+  /** Po każdej nieudanej próbie połączenia; następna rusza sama. */
+  onFailed(handler: () => void): void;
   /** Zrywa i łączy od nowa, np. gdy serwer zamknął połączenie i samo nie wróci. */
   reconnect(): void;
   close(): void;
 }
 
-type Patience = 'transports' | 'tryAllTransports' | 'reconnectionDelay' | 'reconnectionDelayMax';
+type Patience = 'transports' | 'tryAllTransports' | 'reconnectionDelay' | 'reconnectionDelayMax' | 'timeout';
 
 export interface ConnectionOptions extends Partial<Pick<ManagerOptions, Patience>> {
   /** Kim jest ta strona, dla serwera. */
@@ -61,6 +63,9 @@ export function connect({ auth, ...patience }: ConnectionOptions = {}): Connecti
     },
     onLost: (handler) => {
       socket.on('disconnect', handler);
+    },
+    onFailed: (handler) => {
+      socket.on('connect_error', handler);
     },
     reconnect() {
       socket.disconnect().connect();

@@ -36,6 +36,6 @@ export function createHeldAnswer<A>(
       const answer = store.get(question);
       if (answer !== undefined) deliver(question, answer);
     },
-    waits: (question) => waiting === question,
+    waits: (question) => waiting === question && store.get(question) !== undefined,
   };
 }

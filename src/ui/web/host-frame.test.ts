@@ -22,6 +22,8 @@ afterAll(async () => {
   await server.close();
 });
 
+const SLOW = { timeout: 15_000 };
+
 type Point = [x: number, y: number];
 const fingers = (count: number, [x, y]: Point) =>
   Array.from({ length: count }, (_, id) => ({ x: x + 40 * id, y, id }));
@@ -42,14 +44,20 @@ test.each<[string, number, Point, Point, number, string[]]>([
   }
   await page.evaluate(() => Object.assign(window, { gestures: [] }));
   const touch = await page.context().newCDPSession(page);
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: ReturnType<typeof fingers>) =>
-    touch.send('Input.dispatchTouchEvent', { type, touchPoints });
-  await send('touchStart', fingers(count, from));
-  await page.waitForTimeout(holdMs);
-  await send('touchMove', fingers(count, to));
-  await send('touchEnd', []);
-  await page.waitForTimeout(50);
-  expect(await page.evaluate(() => (window as unknown as { gestures: string[] }).gestures)).toEqual(expected);
+  // Czas dotknięć podaje test, więc zajęty komputer nie wydłuży gestu.
+  const start = Date.now();
+  const send = (
+    type: 'touchStart' | 'touchMove' | 'touchEnd',
+    touchPoints: ReturnType<typeof fingers>,
+    after: number,
+  ) => touch.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: (start + after) / 1000 });
+  await send('touchStart', fingers(count, from), 0);
+  await send('touchMove', fingers(count, to), holdMs);
+  await send('touchEnd', [], holdMs);
+  await page.evaluate(() => requestAnimationFrame(() => setTimeout(() => postMessage({ type: 'koniec' }))));
+  await expect
+    .poll(() => page.evaluate(() => Reflect.get(window, 'gestures')), SLOW)
+    .toEqual([...expected, 'koniec']);
 });
 
 test('wielkość czcionki z dawnego zapisu obowiązuje i przechodzi na inne otwarte panele', async () => {
@@ -59,10 +67,10 @@ test('wielkość czcionki z dawnego zapisu obowiązuje i przechodzi na inne otwa
     localStorage.setItem('adminFontSize', 'large');
   });
   await page.reload();
-  await expect.poll(size).toBe('18px');
+  await expect.poll(size, SLOW).toBe('18px');
   expect(await page.evaluate(() => localStorage.getItem('tramvelaAdminFont'))).toBe('large');
   const other = await page.context().newPage();
   await other.goto(`${server.url}/admin.html`);
   await other.evaluate(() => localStorage.setItem('tramvelaAdminFont', 'normal'));
-  await expect.poll(size).toBe('15px');
+  await expect.poll(size, SLOW).toBe('15px');
 });

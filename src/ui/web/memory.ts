@@ -1,4 +1,3 @@
-/** Pamięć urządzenia. Bywa zablokowana; strona działa wtedy bez niej. */
 function attempt<T>(work: () => T): T | undefined {
   try {
     return work();
@@ -7,8 +6,23 @@ function attempt<T>(work: () => T): T | undefined {
   }
 }
 
+/** Czego urządzenie nie przyjęło, zostaje tu do zamknięcia strony. */
+const unsaved = new Map<string, string>();
+
+/** Pamięć urządzenia. Bywa zablokowana albo pełna; strona działa wtedy bez niej. */
 export const memory = {
-  read: (key: string): string => attempt(() => localStorage.getItem(key)) ?? '',
-  write: (key: string, value: string) => attempt(() => localStorage.setItem(key, value)),
-  remove: (key: string) => attempt(() => localStorage.removeItem(key)),
+  read: (key: string): string => unsaved.get(key) ?? attempt(() => localStorage.getItem(key)) ?? '',
+  write(key: string, value: string): void {
+    try {
+      localStorage.setItem(key, value);
+      unsaved.delete(key);
+    } catch {
+      unsaved.set(key, value);
+    }
+  },
+  remove(key: string): void {
+    unsaved.delete(key);
+    attempt(() => localStorage.removeItem(key));
+  },
+  keys: (): string[] => [...unsaved.keys(), ...(attempt(() => Object.keys(localStorage)) ?? [])],
 };

@@ -16,8 +16,10 @@ export function setupProfanityFilter(
 ): void {
   if (!input) return;
 
-  function clean(field: HTMLInputElement | HTMLTextAreaElement) {
+  function clean(field: HTMLInputElement | HTMLTextAreaElement, pasted = false) {
     field.value = ProfanityFilter.removeProfanityWords(field.value);
+    // Po wklejeniu strona zdążyła już przeczytać tekst sprzed czyszczenia.
+    if (pasted) field.dispatchEvent(new Event('input'));
     if (messageElement && messageText) show(messageElement, messageText);
     if (onBlock) onBlock();
     else navigator.vibrate?.([100, 50, 100]);
@@ -29,7 +31,7 @@ export function setupProfanityFilter(
   });
   input.addEventListener('paste', () => {
     setTimeout(() => {
-      if (ProfanityFilter.containsProfanity(input.value)) clean(input);
+      if (ProfanityFilter.containsProfanity(input.value)) clean(input, true);
     }, PASTED_MS);
   });
 }

@@ -1,7 +1,6 @@
 import './tv-qr-buttons.css';
 import { html, nothing, render } from 'lit';
 import type { TvQrKey, TvQrProblemPayload, TvQrState } from '../../core/common/joining.ts';
-import { sitemap } from '../../sitemap.ts';
 import type { Connection } from './connection.ts';
 
 declare global {
@@ -12,7 +11,6 @@ declare global {
 }
 
 const PROBLEM_MS = 15_000;
-const PHONE_PANEL = '/admin-pwa.html';
 
 const BUTTONS: readonly { key: TvQrKey; title: string; off: string; onTv: (state: TvQrState) => string }[] = [
   { key: 'wifi', title: 'Wi‑Fi', off: 'sieć z hasłem', onTv: ({ ssid }) => `sieć Wi‑Fi „${ssid}”` },
@@ -57,7 +55,7 @@ function openWifiSettings(): void {
   }
   open ??= window.pwaOpenWifiSettings;
   if (open) open();
-  else location.href = `${PHONE_PANEL}#ust-wifi`;
+  else location.href = '/admin-pwa.html#ust-wifi';
 }
 
 export const TvQrButtons = { mount, openWifiSettings };
@@ -76,8 +74,12 @@ function buttons(state: TvQrState | undefined, problem: Problem | undefined, tog
           </button>`;
       })}
     </div>
-    ${problem ? problemLine(problem) : stateLine(state)}`;
+    ${problem ? problemLine(problem) : stateLine(state)}
+    ${state?.noNetwork && state.show.local ? NO_NETWORK : nothing}`;
 }
+
+const NO_NETWORK = html`
+  <p class="tv-qr-no-network">Komputer nie jest w żadnej sieci, więc kod gry nie zadziała. Połącz go z Wi‑Fi na sali – kod zmieni się sam.</p>`;
 
 function problemLine({ code, message }: Problem) {
   const settings = code === 'no_wifi' || code === 'no_password';
@@ -85,7 +87,7 @@ function problemLine({ code, message }: Problem) {
     <p role="status" class=${settings ? 'warn' : 'err'}>
       ${message || 'Coś poszło nie tak.'}
       ${
-        settings && PHONE_PANEL in sitemap
+        settings
           ? html`<button type="button" @click=${openWifiSettings}>Przejdź do ustawień Wi‑Fi →</button>`
           : nothing
       }

@@ -60,9 +60,8 @@ function create(connection: Connection, options: VolumeBarOptions): VolumeBar {
     return shown / 100;
   }
 
-  /** Echo własnego ruchu jest o chwilę spóźnione: cofałoby suwak pod palcem. */
   const hear = (level: unknown) => {
-    if (isNumber(level) && !slider.matches(':active')) apply(level);
+    if (isNumber(level)) apply(level);
   };
 
   slider.addEventListener('input', () => {

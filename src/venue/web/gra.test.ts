@@ -71,9 +71,9 @@ afterAll(async () => {
 });
 
 const openHub = () => visit(browser, 'phone', `http://127.0.0.1:${port}/gra`);
-const reads = (page: Page, text: string) => page.getByText(text).waitFor({ timeout: 8000 });
+const reads = (page: Page, text: string) => page.getByText(text).waitFor();
 const playing = (page: Page, game: GuestAppInfo) =>
-  page.frameLocator('iframe').getByRole('heading', { name: game.name }).waitFor({ timeout: 8000 });
+  page.frameLocator('iframe').getByRole('heading', { name: game.name }).waitFor();
 const nameField = (page: Page) => page.frameLocator('iframe').locator('#name');
 
 /** Chromium bez ekranu nie daje blokad, więc strona dostaje własne i pokazuje ich liczbę w tytule. */
@@ -125,14 +125,14 @@ test('krótka przerwa zostawia grę w spokoju, długa wczytuje ją od nowa, bard
 
   for (const { conn } of io.sockets.sockets.values()) conn.close();
   await reads(phone, 'Brak połączenia — łączę ponownie…');
-  await phone.locator('#offline').waitFor({ state: 'hidden', timeout: 8000 });
+  await phone.locator('#offline').waitFor({ state: 'hidden' });
   expect(await nameField(phone).inputValue()).toBe('w połowie odpowiedzi');
 
   await io.close();
   await reads(phone, 'Brak połączenia — łączę ponownie…');
   await phone.clock.fastForward(20_000);
   await startServer();
-  await expect.poll(() => nameField(phone).inputValue(), { timeout: 8000 }).toBe('w połowie odpowied');
+  await expect.poll(() => nameField(phone).inputValue()).toBe('w połowie odpowied');
 
   await io.close();
   await reads(phone, 'Brak połączenia — łączę ponownie…');

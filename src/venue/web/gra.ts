@@ -176,7 +176,9 @@ function start(app: GuestAppInfo) {
   if (app.ended || guestName.prime(app.url)) return open(app);
   current = app.url;
   waiting.hidden = true;
-  if (framedPage()?.readyState === 'complete') gameLoaded();
+  // Pusta ramka też podaje się za gotową.
+  const page = framedPage();
+  if (page?.readyState === 'complete' && page.URL !== 'about:blank') gameLoaded();
 }
 
 frame.addEventListener('load', gameLoaded);

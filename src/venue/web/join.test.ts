@@ -1,5 +1,5 @@
 import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
 import { next, startTestServer, type TestServer } from '../../../test/server.ts';
 
@@ -9,6 +9,7 @@ let server: TestServer;
 beforeAll(async () => {
   [browser, server] = await Promise.all([openBrowser(), startTestServer()]);
 });
+afterEach(() => Promise.all(browser.contexts().map((context) => context.close())));
 afterAll(async () => {
   await browser.close();
   await server.close();

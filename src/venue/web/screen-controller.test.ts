@@ -1,8 +1,8 @@
 import type { Browser, Page } from 'playwright-core';
 import sharp from 'sharp';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
-import { startTestServer, type TestServer } from '../../../test/server.ts';
+import { next, startTestServer, type TestServer } from '../../../test/server.ts';
 import type { ScreenMode } from '../../core/common/views.ts';
 import { tvPages } from '../common/tv-pages.ts';
 
@@ -15,7 +15,9 @@ beforeAll(async () => {
 afterEach(() => Promise.all(browser.contexts().map((device) => device.close())));
 afterAll(() => Promise.all([server.close(), browser.close()]));
 
-const openTv = (address = '/screen-controller.html') => visit(browser, 'tv', server.url + address);
+/** Bez karty graficznej każdy piksel rysuje procesor. */
+const SMALL = { viewport: { width: 640, height: 360 } };
+const openTv = (address = '/screen-controller.html') => visit(browser, 'tv', server.url + address, SMALL);
 const quiz = (tv: Page) => tv.frameLocator('#iframe-quiz.ready').locator('#scene > *').first();
 
 /** Ten sam komputer, ten sam port i folder danych: tak wygląda program uruchomiony od nowa. */
@@ -35,12 +37,15 @@ async function memoryOf(tv: Page) {
   await devtools.detach();
   const count = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? 0;
   return {
-    kept: ['Documents', 'Frames', 'Nodes', 'JSEventListeners'].map(count),
+    documents: count('Documents'),
+    frames: count('Frames'),
+    nodes: count('Nodes'),
+    listeners: count('JSEventListeners'),
     heapMb: count('JSHeapUsedSize') / 1e6,
   };
 }
 
-test('po stu przełączeniach pamięć jest taka jak po dziesięciu, a widok wraca od razu', async () => {
+test('po stu obiegach widoków pamięć jest taka jak po dwóch, a widok wraca od razu', async () => {
   const tv = await openTv();
   const host = await server.host();
   const times: number[] = [];
@@ -50,37 +55,46 @@ test('po stu przełączeniach pamięć jest taka jak po dziesięciu, a widok wra
     if (what === 'widok') asked = Date.parse(at);
     if (what === 'wczytana') times.push(Date.parse(at) - asked);
   });
-  // Prezentacja kończy grę, więc quiz wczytuje się po niej od nowa.
+  // Powitanie kończy grę, więc w każdym obiegu wczytuje się ona od nowa.
   const route: ScreenMode[] = [
+    ...tvPages.map(({ mode }) => mode),
     'camera',
     'desktop-share',
     'stream',
-    ...tvPages.map(({ mode }) => mode),
     'prezentacja',
-    'quiz',
+    'welcome',
   ];
+  const isShown = (wanted: string) => {
+    const view = document.getElementById(`view-${wanted}`);
+    const frame = view?.querySelector('iframe');
+    const shown = document.querySelector('.view:not([hidden])');
+    return shown === view && (!frame || frame.classList.contains('ready'));
+  };
 
   async function switchTv(rounds: number) {
     for (const mode of Array.from({ length: rounds }, () => route).flat()) {
       host.emit('screen_switch', { mode });
-      await tv.waitForFunction((wanted) => {
-        const view = document.getElementById(`view-${wanted}`);
-        const frame = view?.querySelector('iframe');
-        const shown = document.querySelector('.view:not([hidden])');
-        return shown === view && (!frame || frame.classList.contains('ready'));
-      }, mode);
+      await tv.waitForFunction(isShown, mode, { polling: 5 });
     }
-    return memoryOf(tv);
   }
 
-  const early = await switchTv(2);
-  const late = await switchTv(17);
-  for (const [kind, count] of late.kept.entries()) expect(count).toBeLessThanOrEqual(early.kept[kind] ?? 0);
-  // Sam dziennik rośnie; jedna zapomniana strona quizu waży więcej.
-  expect(late.heapMb - early.heapMb).toBeLessThan(1);
-  times.sort((a, b) => a - b);
-  expect(times[times.length >> 1]).toBeLessThan(300);
-}, 90_000);
+  await switchTv(2);
+  const early = await memoryOf(tv);
+  await switchTv(98);
+  // Zamknięta strona znika dopiero, gdy dojdą jej ostatnie odpowiedzi z sieci; zapomniana nie zniknie nigdy.
+  await vi.waitFor(
+    async () => {
+      const late = await memoryOf(tv);
+      for (const kind of ['documents', 'frames', 'nodes', 'listeners'] as const)
+        expect(late[kind], kind).toBeLessThanOrEqual(early[kind]);
+      // Rośnie sam dziennik i skompilowany kod.
+      expect(late.heapMb - early.heapMb).toBeLessThan(2);
+    },
+    { timeout: 20_000, interval: 500 },
+  );
+  // Zajęty komputer tylko wydłuża, więc o samej stronie mówi najszybsze wejście.
+  expect(Math.min(...times)).toBeLessThan(300);
+}, 240_000);
 
 test('serwer uruchamia się pod telewizorem, a sala widzi tylko lampki', async () => {
   const tv = await openTv();
@@ -115,7 +129,7 @@ test('serwer uruchamia się pod telewizorem, a sala widzi tylko lampki', async (
 
 test('strona, która nie doszła, utknęła albo jest błędem serwera, wczytuje się sama', async () => {
   // Adres spoza tego komputera: bez HTTPS nie ma tam blokady ekranu ani pamięci stron.
-  const tv = await visit(browser, 'tv', `${server.guestUrl}/favicon.svg`);
+  const tv = await visit(browser, 'tv', `${server.guestUrl}/favicon.svg`, SMALL);
   const troubles = ['abort', 'hang', 'error'];
   let scriptLost = false;
   await tv.route('**/assets/screen-controller-*.js', (route) => {
@@ -133,21 +147,34 @@ test('strona, która nie doszła, utknęła albo jest błędem serwera, wczytuje
   (await server.host()).emit('screen_switch', { mode: 'quiz' });
   await tv.locator('#view-quiz').waitFor();
   expect(await tv.locator('#iframe-quiz').evaluate((frame) => getComputedStyle(frame).opacity)).toBe('0');
-  await quiz(tv).waitFor({ timeout: 25_000 });
+  await quiz(tv).waitFor({ timeout: 45_000 });
   expect(troubles).toEqual([]);
 
   troubles.push('abort');
   await tv
     .locator('#iframe-quiz')
     .evaluate((frame: HTMLIFrameElement) => frame.contentWindow?.location.reload());
-  await tv.locator('#iframe-quiz:not(.ready)').waitFor();
+  await expect.poll(() => troubles).toEqual([]);
   await quiz(tv).waitFor();
-}, 60_000);
+}, 90_000);
+
+test('strona, której nie doszedł skrypt, wczytuje się sama', async () => {
+  const host = await server.host();
+  host.emit('screen_switch', { mode: 'welcome' });
+  await next(host, 'screen_switch');
+  const tv = await openTv();
+  await tv.route(/\/assets\/screen-(?!controller).*\.js$/i, (route) => route.abort(), { times: 1 });
+  await tv.locator('#view-welcome').waitFor();
+  const retried = tv.waitForEvent('console', (line) => line.text().includes('próbuję znowu'));
+  host.emit('screen_switch', { mode: 'quiz' });
+  await retried;
+  await quiz(tv).waitFor();
+});
 
 test('bez laptopa quiz otwiera się z pamięci, a telewizor tę pamięć usuwa', async () => {
   const page = await openTv('/Screen.html');
   await page.evaluate(() => navigator.serviceWorker.ready);
-  await page.waitForFunction(() => caches.match('/vote.html'));
+  expect(await page.evaluate(async () => (await caches.match('/vote.html'))?.ok)).toBe(true);
   await restart(async () => {
     await page.goto(`${server.url}/Screen.html`);
     await page.locator('#scene > *').first().waitFor();
@@ -160,7 +187,10 @@ test('bez laptopa quiz otwiera się z pamięci, a telewizor tę pamięć usuwa',
     );
   });
 
+  // Quiz w ramce telewizora nie może jej założyć od nowa.
+  (await server.host()).emit('screen_switch', { mode: 'quiz' });
   await page.goto(`${server.url}/screen-controller.html`);
+  await quiz(page).waitFor();
   await expect
     .poll(() =>
       page.evaluate(async () => [

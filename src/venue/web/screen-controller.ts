@@ -1,3 +1,4 @@
+import '../../ui/web/client-diagnostics.ts';
 import { connect } from '../../ui/web/connection.ts';
 import { createKeepAwake } from '../../ui/web/keep-awake.ts';
 import { musicPages, tvPages } from '../common/tv-pages.ts';

@@ -1,7 +1,7 @@
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { Browser, Locator, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
 import { startTestServer, type TestServer } from '../../../test/server.ts';
 
@@ -21,7 +21,26 @@ afterEach(async () => {
   await server.close();
 });
 
-const openStart = () => visit(browser, 'laptop', `${server.url}/start.html`);
+async function openStart(prepare?: (page: Page) => Promise<unknown>): Promise<Page> {
+  const page = await visit(browser, 'laptop', 'about:blank', { reducedMotion: 'reduce' });
+  await page.clock.install();
+  await prepare?.(page);
+  await page.goto(`${server.url}/start.html`);
+  return page;
+}
+
+/** Strona pyta serwer co kilka sekund; test nie czeka, tylko przesuwa jej zegar. */
+const soon = (shown: Locator) =>
+  vi.waitUntil(
+    async () =>
+      (await shown.isVisible()) ||
+      shown
+        .page()
+        .clock.fastForward(2000)
+        .then(() => false),
+    { timeout: 30_000, interval: 100 },
+  );
+
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const steps = (page: Page) => page.getByRole('region', { name: 'Pierwsze kroki' });
 
@@ -34,33 +53,39 @@ test('nowy gospodarz idzie od strony startowej po krokach do quizu na telewizorz
   const tvOpened = page.waitForEvent('popup');
   await button(page, 'Otwórz ekran gości').click();
   const tv = await tvOpened;
+  await tv.setViewportSize({ width: 640, height: 360 });
   // Na drugi ekran przenosi go program okienkowy.
   globalThis.tramvelaTvShown = true;
 
   const codeOpened = page.waitForEvent('popup');
   await steps(page).getByText('Pokaż kod QR').click();
-  await (await codeOpened).getByAltText('QR', { exact: true }).waitFor();
+  const code = await codeOpened;
+  await code.getByAltText('QR', { exact: true }).waitFor();
+  await code.close();
   const { url } = await (await fetch(`${server.url}/api/admin-pwa-qr`)).json();
-  const phone = await visit(browser, 'phone', url, { ignoreHTTPSErrors: true });
-  await page.getByText('Admin połączony').waitFor();
+  const phone = await visit(browser, 'phone', url, { ignoreHTTPSErrors: true, deviceScaleFactor: 1 });
+  await soon(page.getByText('Admin połączony'));
   await page.getByTitle(/^Siła sygnału Wi‑Fi: [1-5]\/5$/).waitFor();
   await button(phone, /Quiz/).first().tap();
-  await tv.locator('#iframe-quiz.ready').waitFor();
-  await steps(page).getByText('3/4').waitFor();
+  await tv.locator('#view-quiz').waitFor();
+  await tv.close();
+  await soon(steps(page).getByText('3/4'));
 
-  const guest = await visit(browser, 'phone', `http://${ip}:${server.port}/vote.html`);
+  const guest = await visit(browser, 'phone', `http://${ip}:${server.port}/vote.html`, {
+    deviceScaleFactor: 1,
+  });
   await guest.getByRole('textbox').fill('Wujek Staszek');
   await guest.keyboard.press('Enter');
-  await steps(page).getByText('Gotowe – możesz grać! 🎉').waitFor();
+  await soon(steps(page).getByText('Gotowe – możesz grać! 🎉'));
 
-  await button(page, 'Zamknij').click();
+  await Promise.all([page.waitForResponse('**/first-steps/dismiss'), button(page, 'Zamknij').click()]);
   await page.reload();
   await page.getByText('Admin połączony').waitFor();
   expect(await steps(page).count()).toBe(0);
   await page.locator('#gear').click();
   await button(page, '🚀 Pierwsze kroki').click();
   await steps(page).getByText('4/4').waitFor();
-}, 60_000);
+});
 
 test('kafelki prowadzą tylko do stron, które są', async () => {
   const page = await openStart();
@@ -77,10 +102,10 @@ test('w zwykłej przeglądarce telewizor jest osobnym oknem, także gdy ktoś je
   const opened = page.waitForEvent('popup');
   await button(page, '🖥️ Ekran wyłączony').click();
   const tv = await opened;
-  expect(new URL(tv.url()).pathname).toBe('/screen-controller.html');
+  await tv.waitForURL('**/screen-controller.html', { waitUntil: 'commit' });
   await button(page, '🖥️ Ekran włączony').waitFor();
   await tv.close();
-  await button(page, '🖥️ Ekran wyłączony').waitFor();
+  await soon(button(page, '🖥️ Ekran wyłączony'));
 });
 
 test('przeniesienie na projektor mówi, co się stało', async () => {
@@ -101,31 +126,35 @@ test('przeniesienie na projektor mówi, co się stało', async () => {
 });
 
 test('nowa wersja: wiadomość, postęp pobierania i gotowy plik', async () => {
-  const page = await (await browser.newContext()).newPage();
   let status: object = { status: 'downloading' };
   let shownFile = 0;
-  await page.route('**/api/check-updates', (route) =>
-    route.fulfill({ json: { available: true, version: '1.2.0', changelog: 'Nowe:\n<b>kamera</b>' } }),
-  );
-  await page.route('**/api/download-update', (route) => route.fulfill({ json: { ok: true } }));
-  await page.route('**/api/update-status', (route) => route.fulfill({ json: status }));
-  await page.route('**/api/install-update', (route) => {
-    shownFile++;
-    return route.fulfill({ json: { ok: true } });
+  let check: object | undefined;
+  const page = await openStart(async (page) => {
+    await page.route('**/api/check-updates', (route) =>
+      check ? route.fulfill({ json: check }) : route.abort(),
+    );
+    await page.route('**/api/download-update', (route) => route.fulfill({ json: { ok: true } }));
+    await page.route('**/api/update-status', (route) => route.fulfill({ json: status }));
+    await page.route('**/api/install-update', (route) => {
+      shownFile++;
+      return route.fulfill({ json: { ok: true } });
+    });
   });
-  await page.goto(`${server.url}/start.html`);
+  await page.getByText('Nie można sprawdzić aktualizacji.').waitFor();
+  check = { available: true, version: '1.2.0', changelog: 'Nowe:\n<b>kamera</b>' };
+  await button(page, '🔍 Sprawdź aktualizacje').click();
   await page.getByText('<b>kamera</b>').waitFor();
   await button(page, 'Pobierz nową wersję 1.2.0').click();
-  await page.getByText('Pobieranie…', { exact: true }).waitFor();
+  await soon(page.getByText('Pobieranie…', { exact: true }));
   status = { status: 'error', error: 'timeout' };
-  await page.getByText('timeout').waitFor();
+  await soon(page.getByText('timeout'));
   status = { status: 'downloading', percent: 40 };
   await button(page, 'Pobierz nową wersję 1.2.0').click();
-  await page.getByText('Pobieranie… 40%').waitFor();
+  await soon(page.getByText('Pobieranie… 40%'));
   // Okno z wiadomością można zamknąć; plik i tak da o sobie znać.
   await page.keyboard.press('Escape');
   status = { status: 'ready', fileName: 'Tramvela.Quiz.Setup.1.2.0.exe' };
-  await page.getByText('Plik Tramvela.Quiz.Setup.1.2.0.exe jest w folderze Pobrane.').waitFor();
+  await soon(page.getByText('Plik Tramvela.Quiz.Setup.1.2.0.exe jest w folderze Pobrane.'));
   await page.keyboard.press('Escape');
   await button(page, 'Pokaż plik').click();
   await expect.poll(() => shownFile).toBe(1);
@@ -133,13 +162,13 @@ test('nowa wersja: wiadomość, postęp pobierania i gotowy plik', async () => {
 
 test('gdy program zamilknie, strona gaśnie, i wraca razem z nim', async () => {
   const page = await openStart();
-  await page.getByText('Edytor quizu').waitFor();
+  await page.getByText(/^Tramvela Quiz v\d/).waitFor();
   const { port, dataDir } = server;
   await server.close({ keepData: true });
-  await page.getByText('Program nie odpowiada').waitFor();
+  await soon(page.getByText('Program nie odpowiada'));
   expect(await page.getByText('Edytor quizu').count()).toBe(0);
   server = await startTestServer({ port, dataDir });
-  await page.getByText('Edytor quizu').waitFor();
+  await soon(page.getByText('Edytor quizu'));
 });
 
 test('z dysku otwiera się tylko ostrzeżenie', async () => {

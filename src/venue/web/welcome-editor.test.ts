@@ -82,6 +82,16 @@ test('długie życzenia mieszczą się na ekranie', async () => {
   expect(y + height).toBeLessThanOrEqual(1080);
 });
 
+test('zdjęcie, którego nie ma, nie zostawia ikony błędu, a edytor mówi, gdy sala widzi co innego', async () => {
+  const host = await server.host();
+  host.emit('welcome_update', { imageUrl: '/uploads/nie-ma.jpg' });
+  await tv.locator('.welcome-picture[hidden]').waitFor({ state: 'attached' });
+  const elsewhere = editor.getByText('Telewizor pokazuje teraz co innego');
+  expect(await elsewhere.isVisible()).toBe(false);
+  host.emit('screen_switch', { mode: 'camera' });
+  await elsewhere.waitFor();
+});
+
 test('odmowa wgrania mówi dlaczego', async () => {
   const asked: string[] = [];
   editor.on('dialog', (dialog) => {
@@ -109,6 +119,7 @@ test('po ponownym uruchomieniu programu ekran jest pusty, a edytor znowu nim ste
   server = await startTestServer({ port, dataDir });
   const host = await server.host();
   host.emit('screen_switch', { mode: 'welcome' });
+  await editor.getByText('Połączono').waitFor();
   await expect.poll(() => words(editor).inputValue()).toBe('');
   await tv.getByText('Wesele z soboty').waitFor({ state: 'detached' });
   await words(editor).fill('Witamy znowu');

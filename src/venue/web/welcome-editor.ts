@@ -1,6 +1,7 @@
 import '../../ui/web/client-diagnostics.ts';
 import { html, render } from 'lit';
 import { live } from 'lit/directives/live.js';
+import type { ScreenMode } from '../../core/common/views.ts';
 import { connect } from '../../ui/web/connection.ts';
 import { fileButton } from '../../ui/web/editor/file-drop.ts';
 import { emptyWelcome, type FontSize, type TextPosition, type WelcomeScreenData } from '../common/welcome.ts';
@@ -24,6 +25,7 @@ const LINK = {
 let form: WelcomeScreenData = emptyWelcome;
 let link: keyof typeof LINK = 'wait';
 let uploading = false;
+let onTv = true;
 
 const connection = connect({ transports: ['websocket', 'polling'], tryAllTransports: true });
 
@@ -159,8 +161,13 @@ function draw() {
       </header>
       <main>${words()}${place()}${pictures()}</main>
       <footer>
-        <button type="button" class="button main" @click=${emitWelcome}>Zastosuj na ekranie</button>
+        <button type="button" class="button main" ?disabled=${link !== 'ok'} @click=${emitWelcome}>
+          Zastosuj na ekranie
+        </button>
         <a class="button quiet" href="/screen-controller.html" target="_blank">🖥️ Otwórz ekran główny</a>
+        <p class="elsewhere small muted" ?hidden=${onTv}>
+          Telewizor pokazuje teraz co innego. Ten ekran włączysz przyciskiem „👋 Powitanie” w panelu quizu.
+        </p>
       </footer>`,
     document.body,
   );
@@ -171,12 +178,21 @@ function showLink(now: keyof typeof LINK) {
   draw();
 }
 
+function followTv({ mode }: { mode: ScreenMode }) {
+  onTv = mode === 'welcome';
+  draw();
+}
+
 connection.onConnect(() => {
   connection.send('admin_join');
   showLink('ok');
 });
 connection.onLost(() => showLink('alarm'));
-connection.on('screen_state', ({ welcome }) => welcome && loadWelcome(welcome));
+connection.on('screen_state', (state) => {
+  if (state.welcome) loadWelcome(state.welcome);
+  followTv(state);
+});
+connection.on('screen_switch', followTv);
 connection.on('welcome_update', ({ originId, ...welcome }) => {
   // Własna zmiana już tu jest, a spóźnione echo zabrałoby litery dopisane po niej.
   if (originId !== connection.id) loadWelcome(welcome);

@@ -37,10 +37,11 @@ export function createJoining(core: Core, certs: CertStatus, patience: Patience 
   const codes = createQrCodes(core, state);
   const panels = createPanelCodes(core, certs, codes.draw);
   const wifi = createWifiGuest(core, state, codes, () => tvQr.broadcastTvQr());
-  const tvQr = createTvQr(io, state, codes, wifi, news, (asker) => tunnel.startTunnelFor(asker));
+  const tvQr = createTvQr(core, state, codes, wifi, news, (asker) => tunnel.startTunnelFor(asker));
   const tunnel = createTunnel(core, state, codes, tvQr, news, patience);
 
   core.network.onAddressChange(async () => {
+    tvQr.sendToggles();
     await panels.sendAdminQr(io);
     await tvQr.sendLocalCode();
     news.accessChanged();
@@ -56,7 +57,7 @@ export function createJoining(core: Core, certs: CertStatus, patience: Patience 
     };
     on('request_qr', sendTunnelCode);
     on('request_qr_local', async () => {
-      socket.emit('qr_local_game', (await codes.generateLocalGameQR()) ?? { qrCode: null });
+      socket.emit('qr_local_game', (await codes.shownLocalQr()) ?? { qrCode: null });
     });
     panels.events(connection);
     tvQr.events(connection);
@@ -64,7 +65,7 @@ export function createJoining(core: Core, certs: CertStatus, patience: Patience 
     tunnel.events(connection);
 
     await sendTunnelCode();
-    const localCode = await codes.generateLocalGameQR();
+    const localCode = await codes.shownLocalQr();
     if (localCode) socket.emit('qr_local_game', localCode);
     await panels.sendAdminQr(socket);
   };

@@ -21,8 +21,10 @@ export interface QrCodes {
   generateGameQR(): Promise<LinkQr | null>;
   /** Kod tunelu, o ile tunel nadal jest, gdy obraz jest gotowy. */
   tunnelQr(): Promise<LinkQr | null>;
-  /** Kod `/gra` w sieci na sali, o ile gospodarz nadal go pokazuje. */
+  /** Kod `/gra` w sieci na sali, także gdy jest tunel. */
   generateLocalGameQR(): Promise<LinkQr | null>;
+  /** Ten sam kod, o ile gospodarz nadal go pokazuje, gdy obraz jest gotowy. */
+  shownLocalQr(): Promise<LinkQr | null>;
   generateWiFiQR(ssid: string, password?: string, wifiType?: string): Promise<WifiJoinQr | null>;
   /** To samo, ale telefony dalej pokazują nazwę poprzedniej sieci. */
   drawWifiQr(ssid: string, password?: string, wifiType?: string): Promise<WifiJoinQr | null>;
@@ -56,8 +58,12 @@ export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes 
   }
   const generateGameQR = () => upToDate(() => tunnelGameUrl() ?? localGameUrl(), 'do gry');
   const tunnelQr = () => upToDate(tunnelGameUrl, 'do gry');
-  const generateLocalGameQR = () =>
-    upToDate(() => (state.showLocalGameQR ? localGameUrl() : null), 'lokalnego');
+  const generateLocalGameQR = () => upToDate(localGameUrl, 'lokalnego');
+
+  async function shownLocalQr() {
+    const code = state.showLocalGameQR ? await generateLocalGameQR() : null;
+    return state.showLocalGameQR ? code : null;
+  }
 
   async function drawWifiQr(ssid: string, password?: string, wifiType?: string): Promise<WifiJoinQr | null> {
     const hasPassword = Boolean(password?.trim());
@@ -83,7 +89,7 @@ export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes 
     text ? draw(text, TABLET_GAMES_CODE).catch(() => null) : null;
 
   async function phoneQrCodes(): Promise<PhoneQrCodesPayload> {
-    const [localGameQR, tunnelQR] = await Promise.all([generateLocalGameQR(), tunnelQr()]);
+    const [localGameQR, tunnelQR] = await Promise.all([shownLocalQr(), tunnelQr()]);
     return {
       wifiQR: state.wifiGuestQr,
       wifiSSID: state.currentWiFiSSID,
@@ -104,6 +110,7 @@ export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes 
     generateGameQR,
     tunnelQr,
     generateLocalGameQR,
+    shownLocalQr,
     generateWiFiQR,
     drawWifiQr,
     milionerzyQr,

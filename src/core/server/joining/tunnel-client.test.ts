@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
-import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { once } from 'node:events';
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'vite';
@@ -16,7 +17,7 @@ const isAlive = (pid: number) => {
 test('zabity serwer nie zostawia tunelu otwartego na ten komputer', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tramvela-tunel-'));
   const program = join(folder, 'cloudflared');
-  writeFileSync(program, `#!/bin/sh\necho $$ > ${folder}/pid\nexec sleep 30\n`);
+  writeFileSync(program, '#!/bin/sh\necho $$\nexec sleep 50\n');
   chmodSync(program, 0o755);
   await build({
     configFile: false,
@@ -26,16 +27,15 @@ test('zabity serwer nie zostawia tunelu otwartego na ten komputer', async () => 
   const script = `
     import { runCf } from '${folder}/tunnel-client.js';
     runCf({
-      program: '${program}', protocol: 'auto', port: 1, limitMs: 30000, log() {},
+      program: '${program}', protocol: 'auto', port: 1, limitMs: 30000, log: console.log,
       closing: new AbortController().signal,
     });`;
-  const server = spawn(process.execPath, ['--input-type=module', '-e', script], { stdio: 'inherit' });
-  const pid = await vi.waitFor(
-    () => Number(readFileSync(join(folder, 'pid'), 'utf8').match(/\d+\n/)?.[0]),
-    5000,
-  );
+  const server = spawn(process.execPath, ['--input-type=module', '-e', script], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const pid = Number(String(await once(server.stdout, 'data')));
   expect(isAlive(pid)).toBe(true);
   server.kill('SIGKILL');
-  await vi.waitFor(() => expect(isAlive(pid)).toBe(false), 5000);
+  await vi.waitFor(() => expect(isAlive(pid)).toBe(false), 20_000);
   rmSync(folder, { recursive: true });
 });

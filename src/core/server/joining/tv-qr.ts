@@ -1,5 +1,5 @@
 import type { TvQrProblemPayload, TvQrState } from '../../common/joining.ts';
-import type { GameIo, GameSocket } from '../core.ts';
+import type { Core, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
 import { readRecord, readText } from '../read.ts';
 import type { JoinNews, JoinState } from './join-state.ts';
@@ -9,6 +9,8 @@ import type { WifiGuest } from './wifi-guest.ts';
 export interface TvQr {
   /** Wysyła wszystkim przełączniki i kody na telewizor. */
   broadcastTvQr(): Promise<void>;
+  /** Wysyła wszystkim same przełączniki. */
+  sendToggles(): void;
   /** Wysyła wszystkim kod gry w sieci na sali albo wiadomość, że go nie ma. */
   sendLocalCode(): Promise<void>;
   /** Koniec czekania na tunel: działa (`ok`) albo `message` mówi, czemu nie. */
@@ -18,7 +20,7 @@ export interface TvQr {
 
 /** Trzy kody na telewizorze: sieć dla gości, gra w tej sieci i gra przez internet w telefonie. */
 export function createTvQr(
-  io: GameIo,
+  { io, network: lan }: Core,
   state: JoinState,
   codes: QrCodes,
   wifi: WifiGuest,
@@ -33,18 +35,20 @@ export function createTvQr(
     hasPassword: wifi.network.password !== '' || wifi.network.type === 'nopass',
     tunnelRunning: state.tunnelProcess !== null && state.currentPinggyUrl !== null,
     tunnelStarting: state.tvQrTunnelStarting,
+    ...(lan.ip === 'localhost' && { noNetwork: true }),
   });
+  const sendToggles = () => void io.emit('tv_qr_state', tvQrPayload());
 
   const wifiCode = () => (tvQr.wifi && state.wifiGuestQr) || { qrCode: null, ssid: null };
 
   async function sendLocalCode() {
-    io.emit('qr_local_game', (await codes.generateLocalGameQR()) ?? { qrCode: null });
+    io.emit('qr_local_game', (await codes.shownLocalQr()) ?? { qrCode: null });
   }
 
   async function broadcastTvQr() {
     Object.assign(state.milionerzyAccessShow, tvQr, { tunnel: state.showTunnelQR });
     state.showLocalGameQR = tvQr.local;
-    io.emit('tv_qr_state', tvQrPayload());
+    sendToggles();
     news.accessChanged();
     io.emit('qr_wifi', wifiCode());
     await sendLocalCode();
@@ -143,5 +147,5 @@ export function createTvQr(
     });
   };
 
-  return { broadcastTvQr, sendLocalCode, tvQrTunnelDone, events };
+  return { broadcastTvQr, sendToggles, sendLocalCode, tvQrTunnelDone, events };
 }

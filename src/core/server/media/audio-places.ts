@@ -1,7 +1,6 @@
-import { homedir } from 'node:os';
 import { basename, extname, isAbsolute, join, relative, resolve, sep } from 'node:path';
 import type { Core } from '../core.ts';
-import type { Computer } from '../data-paths.ts';
+import { type Computer, thisComputer } from '../data-paths.ts';
 import { regularFile } from './regular-file.ts';
 
 export const STREAM_AUDIO_EXT: ReadonlySet<string> = new Set(
@@ -14,8 +13,6 @@ export const isStreamableMediaPath = (path: string): boolean =>
 export const isVdjOrOggPath = (name: string): boolean => /\.(vdjsample|ogg)$/i.test(name.trim());
 
 const isUploadReference = (audio: string) => /^\/*uploads\//i.test(audio);
-
-const thisComputer = (): Computer => ({ platform: process.platform, home: homedir(), env: process.env });
 
 /** Muzyka gospodarza: jego folder domowy, a na Macu także podłączone dyski. */
 export function isKolvatorPathAllowed(path: string, { platform, home } = thisComputer()): boolean {

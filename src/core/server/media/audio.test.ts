@@ -5,8 +5,8 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, win32 } from 'node:path';
 import express from 'express';
-import { chromium } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { openBrowser } from '../../../../test/browser.ts';
 import { settlePlaces } from '../places.ts';
 import { createAudio } from './audio.ts';
 import { isKolvatorPathAllowed, musicGamePlayUrl } from './audio-places.ts';
@@ -108,7 +108,7 @@ test('czego nie da się zagrać, tego serwer nie wysyła', async () => {
 test('piosenka przewija się w przeglądarce', async () => {
   const song = readFileSync(tone('piosenka.ogg', -6, 120));
   writeFileSync(join(uploads, 'piosenka.vdjsample'), Buffer.concat([Buffer.alloc(200, 'x'), song]));
-  const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] });
+  const browser = await openBrowser();
   try {
     const page = await browser.newPage();
     await page.goto(address);

@@ -54,7 +54,8 @@ export function createFfmpeg({ onClose }: Pick<Core, 'onClose'>): Ffmpeg {
 
     warn(label, error) {
       if (!isMissingProgram(error)) {
-        console.warn(label, (error as Error).message);
+        const { message, cause } = error as Error;
+        console.warn(label, typeof cause === 'string' ? `${message} (${cause})` : message);
       } else if (!toldMissing) {
         toldMissing = true;
         console.warn('⚠️ Brak programu ffmpeg – muzyka gra bez wyrównania głośności');

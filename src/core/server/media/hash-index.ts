@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
-import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeJson } from '../json-file.ts';
 import { readRecord } from '../read.ts';
+import { regularFile } from './regular-file.ts';
 
 export const HASH_INDEX_FILE = '.hash-index.json';
 
@@ -29,14 +29,10 @@ export function createHashIndex(uploadsDir: string): HashIndex {
     async findExistingFile(digest) {
       const name = names.get(digest);
       if (name === undefined) return undefined;
-      try {
-        await access(join(uploadsDir, name));
-        return name;
-      } catch {
-        names.delete(digest);
-        await save();
-        return undefined;
-      }
+      if (await regularFile(join(uploadsDir, name))) return name;
+      names.delete(digest);
+      await save();
+      return undefined;
     },
 
     async registerFileInIndex(digest, name) {

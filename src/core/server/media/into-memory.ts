@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 
 /** Tyle naraz, żeby między porcjami zdążyły odpowiedzi dla telefonów. */
-const SLICE = 256 * 1024;
+const SLICE = 64 * 1024;
 
 export interface ReceivedFile {
   name: string;
@@ -28,6 +28,8 @@ export async function intoMemory(source: AsyncIterable<Uint8Array>, atMost: numb
     if (length + chunk.length > atMost) throw tooManyBytes(atMost);
     whole.set(chunk, length);
     length += chunk.length;
+    // Szybka sieć potrafi podać megabajty z każdego pliku w jednym obrocie pętli.
+    await nextTurn();
   }
   return whole.subarray(0, length);
 }

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { access, mkdir, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, rename, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { Router } from 'express';
@@ -9,6 +9,7 @@ import { type AudioPlaces, isVdjOrOggPath } from './audio-places.ts';
 import { type Ffmpeg, isMissingProgram } from './ffmpeg.ts';
 import { createQueue } from './in-turn.ts';
 import { withoutVdjHeader } from './ogg.ts';
+import { regularFile } from './regular-file.ts';
 
 /** Nowa wersja tworzy wszystkie kopie od nowa. */
 export const MUSIC_NORM_VERSION = 'lv2';
@@ -142,7 +143,7 @@ export function createNormalisationQueue(
     for (const job of jobs) {
       if (!job) continue;
       total += 1;
-      if (await exists(job.out)) ready += 1;
+      if (await regularFile(job.out)) ready += 1;
       else enqueue(job);
     }
     return { total, ready, pending: pending.size, ffmpegMissing };
@@ -151,7 +152,7 @@ export function createNormalisationQueue(
   async function musicGameNormalizedUrl(audio: unknown) {
     const job = await musicNormFileFor(audio);
     if (!job) return undefined;
-    if (await exists(job.out)) return `/api/music-norm/${job.key}.mp3`;
+    if (await regularFile(job.out)) return `/api/music-norm/${job.key}.mp3`;
     enqueue(job);
     return undefined;
   }
@@ -180,9 +181,3 @@ export function createNormalisationQueue(
     routes,
   };
 }
-
-const exists = (path: string) =>
-  access(path).then(
-    () => true,
-    () => false,
-  );

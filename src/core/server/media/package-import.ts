@@ -32,10 +32,7 @@ export async function importPackage(
     const entries = await listFiles(zip).catch(damaged);
     const quiz = entries.find(({ name }) => name === 'quiz.json' || name.endsWith('/quiz.json'));
     if (!quiz) return undefined;
-    const uploads = entries.flatMap(({ name, entry }) => {
-      const path = uploadPath(name);
-      return path && !isLink(entry) ? [{ name: path, entry }] : [];
-    });
+    const uploads = uploadsAmong(entries);
     checkSizes(quiz, uploads);
     const payload = await readQuiz(zip, quiz, new Set(uploads.map(({ name }) => name)));
     await unpackAll(zip, uploads, uploadsDir, replaced);
@@ -52,6 +49,22 @@ async function listFiles(zip: ZipFile): Promise<Packed[]> {
     if (!name.endsWith('/')) files.push({ name, entry });
   }
   return files;
+}
+
+/** Pakiet, z którego nie wynika, co jest pod daną nazwą, dałby quiz z cudzym obrazkiem albo bez niego. */
+function uploadsAmong(entries: readonly Packed[]): Packed[] {
+  const uploads = new Map<string, Packed>();
+  for (const { name: packedAs, entry } of entries) {
+    const name = uploadPath(packedAs);
+    if (!name) continue;
+    if (isLink(entry)) throw new Error(`W pakiecie jest skrót zamiast pliku: ${name}`);
+    const earlier = uploads.get(name)?.entry;
+    if (earlier && earlier.crc32 !== entry.crc32) {
+      throw new Error(`W pakiecie są dwa różne pliki o tej samej nazwie: ${name}`);
+    }
+    uploads.set(name, { name, entry });
+  }
+  return [...uploads.values()];
 }
 
 /** Ścieżka w uploads; `undefined` dla innych plików i dla tych, które chciałyby z niego wyjść. */
@@ -92,11 +105,12 @@ async function unpackAll(
   await mkdir(join(uploadsDir, WAITING_ROOM), { recursive: true });
   const folder = await mkdtemp(join(uploadsDir, WAITING_ROOM, 'pakiet-'));
   try {
-    const ready = new Set<string>();
+    const ready: string[] = [];
     for (const { name, entry } of uploads) {
       if (await holdsTheSame(join(uploadsDir, name), entry)) continue;
+      await requireRoomFor(uploadsDir, name);
       await unpack(zip, entry, join(folder, name));
-      ready.add(name);
+      ready.push(name);
     }
     for (const name of ready) {
       await mkdir(dirname(join(uploadsDir, name)), { recursive: true });
@@ -106,6 +120,15 @@ async function unpackAll(
   } finally {
     await rm(folder, { recursive: true, force: true });
   }
+}
+
+/** Folder o nazwie pliku (albo odwrotnie) przerwałby przenoszenie w połowie. */
+async function requireRoomFor(uploadsDir: string, name: string) {
+  const taken = await stat(join(uploadsDir, name)).then(
+    (found) => found.isDirectory(),
+    ({ code }: NodeJS.ErrnoException) => code === 'ENOTDIR',
+  );
+  if (taken) throw new Error(`Nazwa z pakietu jest już zajęta przez coś innego: ${name}`);
 }
 
 async function unpack(zip: ZipFile, entry: Entry, target: string) {

@@ -2,15 +2,16 @@ import { randomUUID } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { type ErrorRequestHandler, Router } from 'express';
+import { basename, dirname, join } from 'node:path';
+import { type Request, type Response, Router } from 'express';
 import multer from 'multer';
 import type { Core } from '../core.ts';
 import { readRecord } from '../read.ts';
 import type { HashIndex } from './hash-index.ts';
-import { tooManyBytes } from './into-memory.ts';
+import { tooManyBytes, UploadRefused } from './into-memory.ts';
 import { extractFilePathsFromPayload, packageFileName, sendPackage } from './package-export.ts';
 import { importPackage, WAITING_ROOM } from './package-import.ts';
+import { writeFailure } from './write-failure.ts';
 
 const PACKAGE_LIMIT = 100 * 1024 ** 2;
 
@@ -40,37 +41,45 @@ export function packageRoutes(
     }
   });
 
-  const storage = multer.diskStorage({
-    destination: tmpdir(),
-    filename: (_req, _file, name) => name(null, `tramvela-pakiet-${randomUUID()}.zip`),
-  });
-  const receive = multer({ storage, limits: { fileSize: PACKAGE_LIMIT } }).single('file');
-
-  routes.post('/api/editor/import-package', receive, async (req, res) => {
-    if (!req.file) {
-      res.status(400).json({ error: 'Brak pliku ZIP' });
-      return;
-    }
+  async function takePackage(req: Request, res: Response) {
+    const archive = join(tmpdir(), `tramvela-pakiet-${randomUUID()}.zip`);
     try {
-      const data = await importPackage(req.file.path, uploadsDir, index.removeFileFromIndex);
-      if (data === undefined) res.status(400).json({ error: 'Brak quiz.json w archiwum' });
-      else res.json({ success: true, data });
+      await receiveArchive(req, res, archive);
+      if (!req.file) return { error: 'Brak pliku ZIP' };
+      const data = await importPackage(archive, uploadsDir, index.removeFileFromIndex);
+      return data === undefined ? { error: 'Brak quiz.json w archiwum' } : { success: true, data };
     } finally {
-      await rm(req.file.path, { force: true });
+      await rm(archive, { force: true });
+    }
+  }
+
+  routes.post('/api/editor/import-package', async (req, res) => {
+    try {
+      const reply = await takePackage(req, res);
+      res.status(reply.success ? 200 : 400).json(reply);
+    } catch (error) {
+      console.error('❌ Błąd importu pakietu:', error);
+      const status = error instanceof UploadRefused ? 413 : 500;
+      res.status(status).json({ error: writeFailure(error as Error, 'plików z pakietu') });
     }
   });
-
-  const refuseImport: ErrorRequestHandler = (error, _req, res, _next) => {
-    console.error('❌ Błąd importu pakietu:', error);
-    if (error.code === 'LIMIT_FILE_SIZE')
-      res.status(413).json({ error: tooManyBytes(PACKAGE_LIMIT).message });
-    else res.status(500).json({ error: reason(error) });
-  };
-  routes.use('/api/editor/import-package', refuseImport);
   return routes;
 }
 
-function reason({ code, syscall, message }: NodeJS.ErrnoException): string {
-  if (code === 'ENOSPC') return 'Brak miejsca na dysku';
-  return syscall ? `Nie udało się zapisać plików z pakietu (${code})` : message;
+/** Archiwum idzie prosto na dysk, więc pamięć nie rośnie z jego rozmiarem. */
+function receiveArchive(req: Request, res: Response, path: string): Promise<void> {
+  const storage = multer.diskStorage({
+    destination: (_req, _file, folder) => folder(null, dirname(path)),
+    filename: (_req, _file, name) => name(null, basename(path)),
+  });
+  const receive = multer({ storage, limits: { fileSize: PACKAGE_LIMIT } }).single('file');
+  return new Promise((done, failed) =>
+    receive(req, res, (cause: unknown) => {
+      if (!cause) return done();
+      const { code, syscall } = cause as NodeJS.ErrnoException;
+      if (code === 'LIMIT_FILE_SIZE') failed(tooManyBytes(PACKAGE_LIMIT));
+      else
+        failed(syscall ? cause : new Error('Pakiet nie dotarł w całości. Wyślij go jeszcze raz.', { cause }));
+    }),
+  );
 }

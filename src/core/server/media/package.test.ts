@@ -84,6 +84,7 @@ async function zipOf(files: readonly (readonly [name: string, content: string, m
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => {
   vi.restoreAllMocks();
+  vi.unstubAllEnvs();
   for (const close of closing.splice(0)) close();
 });
 
@@ -143,14 +144,13 @@ test('podłożone archiwum nie wyjdzie poza uploads i niczego nie podmieni', asy
   const archive = await zipOf([
     ['pakiet/quiz.json', '[1]'],
     ['pakiet/uploads/sub/a.webp', 'dobry'],
-    ['uploads/b.webp', 'pierwszy'],
+    ['uploads/b.webp', 'drugi'],
     ['uploads/b.webp', 'drugi'],
     ['uploads/@@/@@/wyszedl.txt', 'zły'],
     ['uploads//tmp/wyszedl.txt', 'zły'],
     ['uploads/@@|wyszedl.txt', 'zły'],
     ['uploads/C:/wyszedl.txt', 'zły'],
     ['uploads/@hash-index.json', 'zły'],
-    ['uploads/dowiazanie', '/etc/passwd', 0o120777],
     ['quizzes/obcy.json', 'zły'],
   ]);
   expect(await importQuiz(archive)).toEqual({ status: 200, body: { success: true, data: [1] } });
@@ -163,12 +163,14 @@ test('podłożone archiwum nie wyjdzie poza uploads i niczego nie podmieni', asy
 });
 
 test('z uszkodzonego pakietu nie zostaje nic', async () => {
-  const { importQuiz, files } = await computer({ 'a.webp': 'mój' });
-  const good = await zipOf([
-    ['quiz.json', '[]'],
-    ['uploads/a.webp', 'nowy'],
-    ['uploads/b.webp', 'zepsute bajty'],
-  ]);
+  const { importQuiz, files } = await computer({ 'a.webp': 'mój', 'sfx/gong.mp3': 'gong' });
+  // Własny folder tymczasowy: we wspólnym leżą też pakiety innych testów.
+  const temporary = mkdtempSync(join(tmpdir(), 'tramvela-test-'));
+  vi.stubEnv('TMPDIR', temporary);
+  closing.push(() => rmSync(temporary, { recursive: true }));
+  const withFiles = (...more: Parameters<typeof zipOf>[0]) =>
+    zipOf([['quiz.json', '[]'], ['uploads/a.webp', 'nowy'], ...more]);
+  const good = await withFiles(['uploads/b.webp', 'zepsute bajty']);
   const changed = (find: string | Buffer, offset: number, value: number) => {
     const copy = Buffer.from(good);
     copy.writeUInt32LE(value, copy.lastIndexOf(find) + offset);
@@ -190,20 +192,23 @@ test('z uszkodzonego pakietu nie zostaje nic', async () => {
       'Plik quiz.json w pakiecie jest uszkodzony',
     ],
     [
-      await zipOf([
-        ['quiz.json', '[]'],
-        ['uploads/c', 'x'],
-        ['uploads/c/d', 'x'],
-      ]),
+      await withFiles(['uploads/c', 'x'], ['uploads/c/d', 'x']),
       500,
       'Nie udało się zapisać plików z pakietu (EEXIST)',
     ],
+    [
+      await withFiles(['uploads/a.webp', 'inny']),
+      500,
+      'W pakiecie są dwa różne pliki o tej samej nazwie: a.webp',
+    ],
+    [await withFiles(['uploads/d', '/etc/passwd', 0o120777]), 500, 'W pakiecie jest skrót zamiast pliku: d'],
+    [await withFiles(['uploads/sfx', 'x']), 500, 'Nazwa z pakietu jest już zajęta przez coś innego: sfx'],
   ];
   for (const [archive, status, error] of cases) {
     expect(await importQuiz(archive)).toEqual({ status, body: { error } });
-    expect(files()).toEqual({ 'uploads/a.webp': 'mój' });
+    expect(files()).toEqual({ 'uploads/a.webp': 'mój', 'uploads/sfx/gong.mp3': 'gong' });
   }
-  expect(readdirSync(tmpdir()).filter((name) => name.startsWith('tramvela-pakiet-'))).toEqual([]);
+  expect(readdirSync(temporary)).toEqual([]);
 });
 
 test('plik podmieniony przez pakiet przestaje uchodzić za dawne zdjęcie', async () => {

@@ -57,15 +57,20 @@ export function _addUploadRefsFromText(text: string, references: Set<string>): v
 }
 
 /** Brak pliku niczego nie wnosi, ale plik nie do odczytania mógłby wymieniać to, co ktoś zaraz usunie. */
+const ifExists = <T>(path: string, reading: Promise<T>): Promise<T | undefined> =>
+  reading.catch((cause: NodeJS.ErrnoException) => {
+    if (cause.code === 'ENOENT') return undefined;
+    throw new Error(`Nie można odczytać ${path}, a może tam być coś, co używa plików z biblioteki`, {
+      cause,
+    });
+  });
+
 export async function _readTextIfExists(
   file: string,
   references: Set<string>,
   scan: Scan = _addUploadRefsFromText,
 ): Promise<void> {
-  const text = await readFile(file, 'utf8').catch((cause: NodeJS.ErrnoException) => {
-    if (cause.code === 'ENOENT') return '';
-    throw new Error(`Nie można odczytać pliku ${file}, a może on wymieniać pliki z biblioteki`, { cause });
-  });
+  const text = (await ifExists(file, readFile(file, 'utf8'))) ?? '';
   for (let start = 0; start < text.length; ) {
     // Tnie między wartościami, żeby długi plik nie zatrzymał gry.
     const cut = text.indexOf('",', start + SLICE);
@@ -90,7 +95,7 @@ async function* jsonFilesIn(folder: string, visited = new Set<string>()): AsyncG
   const place = await realpath(folder).catch(() => undefined);
   if (place === undefined || visited.has(place)) return;
   visited.add(place);
-  for (const entry of await readdir(folder, { withFileTypes: true }).catch(() => [])) {
+  for (const entry of (await ifExists(folder, readdir(folder, { withFileTypes: true }))) ?? []) {
     const path = join(folder, entry.name);
     // Folder quizów bywa skrótem do dysku w chmurze.
     const kind = entry.isSymbolicLink() ? await stat(path).catch(() => undefined) : entry;

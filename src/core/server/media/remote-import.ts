@@ -23,7 +23,7 @@ export async function fetchRemoteFile(address: string, limits = LIMITS): Promise
     const { statusCode, headers } = response;
     if (statusCode !== 200) {
       response.destroy();
-      throw new Error('Nie udało się pobrać pliku');
+      throw new Error('Nie udało się pobrać pliku', { cause: `HTTP ${statusCode}` });
     }
     const promised = Number(headers['content-length'] ?? limits.bytes);
     if (promised > limits.bytes) {

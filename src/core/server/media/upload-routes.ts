@@ -1,14 +1,16 @@
-import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Request, type Response, Router } from 'express';
 import type { Core } from '../core.ts';
+import { isDiskFull } from '../json-file.ts';
 import { readRecord } from '../read.ts';
 import { createQueue } from './in-turn.ts';
 import { type ReceivedFile, tooManyBytes, UploadRefused } from './into-memory.ts';
+import { regularFile } from './regular-file.ts';
 import { fetchRemoteFile } from './remote-import.ts';
 import { readUploadForm } from './upload-form.ts';
 import { _getThumbnailPath, withExtension } from './upload-names.ts';
 import type { StoredFile, UploadStore } from './upload-store.ts';
+import { writeFailure } from './write-failure.ts';
 
 const MB = 1024 ** 2;
 /** Pliki czekają na zapis w pamięci, więc jest granica dla jednego i dla wszystkich razem. */
@@ -80,11 +82,7 @@ export function uploadRoutes(
   async function existingThumbnail(main: StoredFile | undefined): Promise<StoredFile | undefined> {
     if (!main?.known) return undefined;
     const name = _getThumbnailPath(main.name);
-    const exists = access(join(uploadsDir, name)).then(
-      () => true,
-      () => false,
-    );
-    return (await exists) ? { name, known: true } : undefined;
+    return (await regularFile(join(uploadsDir, name))) ? { name, known: true } : undefined;
   }
 
   async function takeUpload(req: Request, res: Response, size: number): Promise<UploadReply> {
@@ -131,6 +129,7 @@ export function uploadRoutes(
     } catch (error) {
       console.error('❌ Błąd podczas uploadu:', error);
       if (error instanceof UploadRefused) res.status(413).json({ error: error.message });
+      else if (isDiskFull(error)) res.status(507).json({ error: 'Brak miejsca na dysku' });
       else res.status(500).json({ error: 'Błąd podczas zapisywania pliku' });
     }
   });
@@ -145,7 +144,7 @@ export function uploadRoutes(
       res.json({ filepath: await importFile(address) });
     } catch (error) {
       console.error('❌ Błąd podczas pobierania pliku z URL:', error);
-      res.status(500).json({ error: (error as Error).message });
+      res.status(500).json({ error: writeFailure(error as Error, 'pliku') });
     }
   });
 

@@ -29,7 +29,7 @@ beforeEach(() => {
 afterEach(async () => {
   for (const close of closing.splice(0).reverse()) await close();
   vi.restoreAllMocks();
-  rmSync(dataDir, { recursive: true, force: true });
+  rmSync(dataDir, { recursive: true, force: true, maxRetries: 5 });
 });
 
 const page = (name: string) => ({ url: `/${name}.html`, name });
@@ -80,11 +80,9 @@ async function openVenue() {
 
 test('po pięćdziesięciu szybkich przełączeniach wszyscy są w tym samym miejscu', async () => {
   const { join, lit, tv, gameModes, views } = await openVenue();
-  const [host, screen, phone] = await Promise.all([
-    join('admin_join'),
-    join('screen_join'),
-    join('guest_hub_join'),
-  ]);
+  const host = await join('admin_join');
+  const screen = await join('screen_join');
+  const phone = await join('guest_hub_join');
   await next(phone, 'guest_app');
   const seen: ScreenMode[][] = [[], [], []];
   [host, screen, phone].forEach((socket, index) => {
@@ -99,7 +97,7 @@ test('po pięćdziesięciu szybkich przełączeniach wszyscy są w tym samym mie
   for (const mode of route) host.emit('screen_switch', { mode });
   host.emit('screen_switch', { mode: 'milionerzy' });
   host.emit('screen_switch', { mode: 'camera' });
-  await vi.waitFor(() => expect(seen.map((all) => all.length)).toEqual([52, 52, 52]));
+  await vi.waitFor(() => expect(seen.map((all) => all.length)).toEqual([52, 52, 52]), 10_000);
 
   for (const all of seen) expect(all).toEqual([...route, 'milionerzy', 'camera']);
   expect(Array.from(lit)).toEqual(['camera']);
@@ -155,8 +153,9 @@ test('goście zostają w swojej grze, a koniec imprezy odwołuje dopiero następ
   expect(await next(phone, 'guest_app')).toMatchObject({ url: '/milionerzy.html', ended: false });
 
   const file = lastGame();
-  await vi.waitFor(() =>
-    expect(JSON.parse(readFileSync(file, 'utf8'))).toMatchObject({ mode: 'milionerzy' }),
+  await vi.waitFor(
+    () => expect(JSON.parse(readFileSync(file, 'utf8'))).toMatchObject({ mode: 'milionerzy' }),
+    10_000,
   );
 });
 

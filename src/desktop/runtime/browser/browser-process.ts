@@ -11,6 +11,8 @@ export interface BrowserProcess {
   userAgent: string;
   /** Kończy się z przeglądarką; prawda, gdy zamknęła się sama albo na prośbę, a nie padła. */
   ended: Promise<boolean>;
+  /** Puste okno bez pomocy żadnej strony: drugie uruchomienie tylko prosi o nie pierwsze. */
+  openBlankWindow(): void;
   /** Prosi o zamknięcie, a po chwili wymusza. */
   close(): Promise<void>;
   kill(): void;
@@ -20,6 +22,9 @@ export interface BrowserProcess {
 const BLANK = 'text/html,<title>Tramvela Quiz</title><body style="background:%231c1434">';
 const BLANK_PLACE = { left: 440, top: 260, right: 800, bottom: 380, maximized: false };
 const ANY_SCREEN = { work_area_left: 0, work_area_top: 0, work_area_right: 1280, work_area_bottom: 720 };
+
+export const isBlank = (address: string) =>
+  /^(about:blank|data:text\/html,<title>Tramvela Quiz<)/.test(address);
 
 const SWITCHES = [
   '--remote-debugging-pipe',
@@ -46,24 +51,27 @@ const SWITCHES = [
   '--password-store=basic',
   '--use-mock-keychain',
   '--lang=pl',
-  // „Screen 1" albo „Ekran 1": obraz pierwszego ekranu idzie na telewizor bez pytania.
-  '--auto-select-desktop-capture-source=n 1',
+  // Obraz pierwszego ekranu idzie na telewizor bez pytania.
+  '--auto-select-screen-capture-source',
 ];
 
 /** Wayland nie pozwala programowi wybrać miejsca okna, więc telewizor nigdy by go nie dostał. */
 const overX11 = () => (process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []);
 
 /** Konto root na Linuksie nie ma piaskownicy; bez `--test-type` każde okno by o tym ostrzegało. */
-export const asRoot = () =>
+const asRoot = () =>
   process.platform === 'linux' && process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
 
 /** Kopia, która się właśnie zamyka, trzyma jeszcze profil: nowa próbuje, aż go odda. */
 export async function startBrowser(command: string, profileDir: string): Promise<BrowserProcess> {
   settleProfile(profileDir);
   for (let attempt = 1; ; attempt++) {
-    dropStaleLock(profileDir);
+    const held = profileIsHeld(profileDir);
+    if (!held) dropStaleLock(profileDir);
     const child = spawn(command, [...SWITCHES, ...overX11(), ...asRoot(), `--user-data-dir=${profileDir}`], {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      // Ctrl+C w terminalu dostaje tylko program; przeglądarkę zamyka on sam, a gdy padnie, zerwany potok.
+      detached: process.platform !== 'win32',
       env: { ...process.env, LANGUAGE: process.env.LANGUAGE || 'pl' },
     });
     const ended = whenEnded(child);
@@ -75,6 +83,11 @@ export async function startBrowser(command: string, profileDir: string): Promise
         version: product,
         userAgent,
         ended,
+        openBlankWindow() {
+          const args = [...overX11(), ...asRoot(), `--user-data-dir=${profileDir}`, `--app=data:${BLANK}`];
+          // O oknie, które się nie pokazało, mówi ten, kto na nie czeka.
+          spawn(command, args, { stdio: 'ignore' }).on('error', () => {});
+        },
         kill: () => void child.kill('SIGKILL'),
         async close() {
           devtools.send('Browser.close').catch(() => {});
@@ -85,7 +98,8 @@ export async function startBrowser(command: string, profileDir: string): Promise
       };
     } catch (error) {
       child.kill();
-      if (attempt === 20) throw new Error(`Przeglądarka ${command} nie otworzyła okna`, { cause: error });
+      if (attempt >= (held || process.platform === 'win32' ? 20 : 3))
+        throw new Error(`Przeglądarka ${command} nie otworzyła okna`, { cause: error });
       await wait(250);
     }
   }
@@ -107,13 +121,16 @@ function whenEnded(child: ChildProcess): Promise<boolean> {
   });
 }
 
+function profileIsHeld(profileDir: string): boolean {
+  try {
+    return process.kill(Number(readlinkSync(join(profileDir, 'SingletonLock')).split('-').pop()), 0);
+  } catch {
+    return false;
+  }
+}
+
 /** Po nagłym końcu albo zmianie nazwy komputera przeglądarka pytałaby, czy profil jest wolny. */
 function dropStaleLock(profileDir: string) {
-  const names = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
-  try {
-    const owner = Number(readlinkSync(join(profileDir, 'SingletonLock')).split('-').pop());
-    process.kill(owner, 0);
-  } catch {
-    for (const name of names) rmSync(join(profileDir, name), { force: true });
-  }
+  for (const name of ['Lock', 'Socket', 'Cookie'])
+    rmSync(join(profileDir, `Singleton${name}`), { force: true });
 }

@@ -41,9 +41,20 @@ export function createBrowserRuntime(setup: BrowserRuntimeSetup): Runtime {
     quit: () => program.quit(),
     allClosed: () => program.emit('all-windows-closed', undefined),
     mayCapture: async () => !chooseSource || Boolean(await chooseSource()),
+    crashed: () => program.emit('helper-gone', { type: 'Browser', reason: 'crashed' }),
+    cannotStart(error) {
+      setup.log(`❌ ${error.message}. Sam serwer, bez okien, uruchomisz poleceniem: npm run server`);
+      program.exit(1);
+    },
+    useHelperPage: displays.watch,
+    helperPageFailed(error) {
+      setup.log(`⚠️ Strona pomocnicza: ${error.message}`);
+      displays.failed(
+        new Error(`Przeglądarka ${browser.version()} nie podaje listy ekranów. Zaktualizuj ją.`),
+      );
+    },
   });
   const { windows, calls } = browser;
-  browser.onHelperPage(displays.watch);
 
   const program = createProgram({
     packaged: setup.packaged,
@@ -56,7 +67,10 @@ export function createBrowserRuntime(setup: BrowserRuntimeSetup): Runtime {
     runtimeVersion: browser.version,
     ready: async () => {},
     closeWindows: browser.close,
-    killWindows: browser.kill,
+    killWindows() {
+      browser.kill();
+      displays.stop();
+    },
   });
 
   // Ekran nie gaśnie, dopóki prosi o to widoczna strona, więc proszą wszystkie.
@@ -81,13 +95,13 @@ export function createBrowserRuntime(setup: BrowserRuntimeSetup): Runtime {
       displaysKnown: displays.known,
       displays: displays.all,
       displayMatching: displays.matching,
-      // Przeglądarka sama bierze pierwszy ekran; stąd wiadomo, czyj to obraz.
+      // Bez pytania przeglądarka daje obraz tylko pierwszego ekranu, więc innych nie ma do wyboru.
       screenSources: async () =>
         displays
           .all()
-          .map(({ id }, index) => ({ id: `screen:${index}`, name: `Ekran ${index + 1}`, displayId: id })),
-      messageBox: (box) =>
-        showMessageBox(windows, box, () => displays.all().find(({ primary }) => primary)?.workArea ?? null),
+          .slice(0, 1)
+          .map(({ id }) => ({ id: 'screen:0', name: 'Ekran 1', displayId: id })),
+      messageBox: (box) => showMessageBox(windows, box, displays),
       chooseFile: (options) => chooseFile(windows, browser.sessionOf, options),
       chooseFolder,
       openAddress,

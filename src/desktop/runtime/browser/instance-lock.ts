@@ -26,17 +26,19 @@ export async function takeInstanceLock(
   const path = socketPath(userDataDir);
   mkdirSync(userDataDir, { recursive: true });
   for (let attempt = 0; attempt < 5; attempt++) {
-    if (await greetFirst(path, greeting)) return false;
-    if (process.platform !== 'win32') rmSync(path, { force: true });
     const server = await listen(path, greeted);
-    if (!server) continue;
+    if (!server) {
+      if (await greetFirst(path, greeting)) return false;
+      if (process.platform !== 'win32') rmSync(path, { force: true });
+      continue;
+    }
     server.unref();
     process.once('exit', () => {
       if (process.platform !== 'win32') rmSync(path, { force: true });
     });
     return true;
   }
-  return false;
+  throw new Error(`Nie można założyć ${path}`);
 }
 
 function greetFirst(path: string, greeting: unknown): Promise<boolean> {

@@ -1,9 +1,18 @@
-import type { AppWindow, MessageBox, Rect, Windows } from '../runtime.ts';
+import { escapeHtml } from '../../../core/server/filled-page.ts';
+import type { MessageBox, Windows } from '../runtime.ts';
+import type { Displays } from './displays.ts';
 
 const WIDTH = 480;
 const MARKS = { info: 'ℹ️', warning: '⚠️', error: '🛑', question: '❓' };
 
-const asHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+/** Czeka na kliknięcie, Enter albo Escape, od pierwszej chwili, w której przyciski widać. */
+const choice = (first: number, cancel: number) => `var answer = new Promise((done) => {
+  const buttons = [...document.querySelectorAll('button')];
+  buttons.forEach((button, index) => { button.onclick = () => done(index); });
+  buttons[${first}]?.classList.add('main');
+  buttons[${first}]?.focus();
+  addEventListener('keydown', ({ key }) => { if (key === 'Escape') done(${cancel}); });
+})`;
 
 const pageOf = ({
   kind = 'info',
@@ -11,8 +20,10 @@ const pageOf = ({
   message,
   detail = '',
   buttons = ['OK'],
+  defaultButton = 0,
+  cancelButton = buttons.length - 1,
 }: MessageBox) => `<!doctype html>
-<html lang="pl"><meta charset="utf-8"><title>${asHtml(title)}</title><style>
+<html lang="pl"><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>
   * { box-sizing: border-box; }
   body { margin: 0; background: #1c1434; color: #fff7e8; font: 15px/1.5 Lexend, system-ui, sans-serif; }
   main { display: grid; grid-template-columns: auto 1fr; gap: 4px 16px; padding: 24px 24px 20px; overflow-wrap: anywhere; }
@@ -24,34 +35,31 @@ const pageOf = ({
   button.main { border-color: #ffc53d; background: #ffc53d; color: #120d22; }
   button:focus-visible { outline: 3px solid #fff7e8; outline-offset: 2px; }
 </style>
-<main><i>${MARKS[kind]}</i><strong>${asHtml(message)}</strong><p>${asHtml(detail)}</p></main>
-<footer>${buttons.map((label) => `<button>${asHtml(label)}</button>`).join('')}</footer></html>`;
-
-/** Czeka na kliknięcie, Enter albo Escape. */
-const choice = (first: number, cancel: number) => `new Promise((done) => {
-  const buttons = [...document.querySelectorAll('button')];
-  buttons.forEach((button, index) => { button.onclick = () => done(index); });
-  buttons[${first}]?.classList.add('main');
-  buttons[${first}]?.focus();
-  addEventListener('keydown', ({ key }) => { if (key === 'Escape') done(${cancel}); });
-})`;
+<main><i>${MARKS[kind]}</i><strong>${escapeHtml(message)}</strong><p>${escapeHtml(detail)}</p></main>
+<footer>${buttons.map((label) => `<button>${escapeHtml(label)}</button>`).join('')}</footer>
+<script>${choice(defaultButton, cancelButton)}</script></html>`;
 
 /** Okienko z pytaniem to zwykłe małe okno: serwer obok niego działa dalej. */
-export async function showMessageBox(windows: Windows, box: MessageBox, workArea: () => Rect | null) {
-  const { buttons = ['OK'], defaultButton = 0, cancelButton = buttons.length - 1, window: parent } = box;
-  const lines =
-    box.message.length / 42 + (box.detail ?? '').length / 50 + (box.detail ?? '').split('\n').length;
-  const height = Math.round(Math.min(700, 190 + lines * 23));
-  const around = parent && !parent.destroyed ? await parent.getBounds() : workArea();
-  const place = around && {
-    x: Math.round(around.x + (around.width - WIDTH) / 2),
-    y: Math.round(around.y + Math.max(0, (around.height - height) / 3)),
+export async function showMessageBox(
+  windows: Windows,
+  box: MessageBox,
+  displays: Pick<Displays, 'all' | 'known'>,
+) {
+  const { buttons = ['OK'], cancelButton = buttons.length - 1, detail = '', window: parent } = box;
+  const lines = box.message.length / 42 + detail.length / 50 + detail.split('\n').length;
+  const guess = Math.round(Math.min(700, 130 + lines * 23));
+  const parentBounds = parent && !parent.destroyed ? await parent.getBounds() : null;
+  const place = (height: number) => {
+    const around = parentBounds ?? displays.all()[0]?.workArea;
+    const corner = around && {
+      x: Math.round(around.x + (around.width - WIDTH) / 2),
+      y: Math.round(around.y + Math.max(0, (around.height - height) / 3)),
+    };
+    return { width: WIDTH, height, ...corner };
   };
   const own = windows.open({
     title: box.title,
-    width: WIDTH,
-    height,
-    ...place,
+    ...place(guess),
     resizable: false,
     parent: parent ?? undefined,
     modal: true,
@@ -62,18 +70,13 @@ export async function showMessageBox(windows: Windows, box: MessageBox, workArea
     own.once('closed', () => done());
   });
   own.focus();
-  const answer = own.page.run(choice(defaultButton, cancelButton)).then(Number, () => cancelButton);
-  void sizeToContent(own, height);
+  const answer = own.page.run('answer').then(Number, () => cancelButton);
+  // Pytanie o zajęty port potrafi stanąć, zanim wiadomo, gdzie jest środek ekranu.
+  Promise.all([own.page.run('document.body.offsetHeight - innerHeight'), displays.known()]).then(
+    ([missing]) => own.setBounds(place(guess + Number(missing))),
+    () => {},
+  );
   const chosen = await answer;
   own.destroy();
   return chosen;
-}
-
-async function sizeToContent(window: AppWindow, height: number) {
-  try {
-    const missing = Number(await window.page.run('document.documentElement.scrollHeight - innerHeight'));
-    if (missing > 0) window.setBounds({ height: height + missing });
-  } catch {
-    // Ktoś już odpowiedział.
-  }
 }

@@ -1,10 +1,12 @@
 import type { WindowConfig } from '../../common/window-side.ts';
 import { createEmitter } from '../events.ts';
 import type { EditCommand, Page, PageEvents } from '../runtime.ts';
-import type { Protocol, Session } from './devtools.ts';
+import { isBlank } from './browser-process.ts';
+import type { DevTools, Protocol, Session } from './devtools.ts';
 
 /** Okno przeglądarki, z którym trwa rozmowa. */
 export interface Link {
+  devtools: DevTools;
   session: Session;
   sessionId: string;
   targetId: string;
@@ -41,7 +43,8 @@ export function createPage(
   const opens: { pattern: RegExp; handle(address: string): void }[] = [];
   const keys = new Map<string, (shortcut: string) => void>();
   let address = '';
-  let failed = false;
+  /** Pusta strona, z którą okno powstaje, i strona błędu się nie liczą. */
+  let real = false;
 
   /** Strona, której nie ma jeszcze na ekranie, też ma adres: po awarii przeglądarki wraca pod niego. */
   function load(next: string) {
@@ -82,7 +85,7 @@ export function createPage(
         return result.value;
       },
       openDevTools: () =>
-        later(async ({ session, targetId }) => session.send('Target.openDevTools', { targetId })),
+        later(({ devtools, targetId }) => devtools.send('Target.openDevTools', { targetId })),
       edit: (command) =>
         later(({ session }) =>
           session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [EDITING[command]] }),
@@ -97,19 +100,20 @@ export function createPage(
       },
     },
 
-    attach({ session }, committed) {
+    attach({ session, targetId }, committed) {
+      real = false;
       session.on('Page.frameNavigated', ({ frame }) => {
-        if (frame.parentId || frame.url === 'about:blank') return;
-        failed = Boolean(frame.unreachableUrl);
+        if (frame.parentId || isBlank(frame.url)) return;
+        real = !frame.unreachableUrl;
         if (frame.unreachableUrl) loadFailed('net::ERR_FAILED', frame.unreachableUrl);
         else address = frame.url + (frame.urlFragment ?? '');
         committed();
       });
-      session.on('Page.navigatedWithinDocument', ({ url }) => {
-        address = url;
+      session.on('Page.navigatedWithinDocument', ({ url, frameId }) => {
+        if (real && frameId === targetId) address = url;
       });
       session.on('Page.loadEventFired', () => {
-        if (!failed) events.emit('loaded', undefined);
+        if (real) events.emit('loaded', undefined);
       });
       session.on('Runtime.consoleAPICalled', ({ type, args }) => {
         events.emit('console', { level: type, text: args.map(asText).join(' ') });

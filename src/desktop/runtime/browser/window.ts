@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { deferred } from '../deferred.ts';
 import { createEmitter } from '../events.ts';
 import type { AppWindow, Rect, WindowEvents, WindowOptions } from '../runtime.ts';
-import type { DevTools, Protocol } from './devtools.ts';
+import type { Protocol } from './devtools.ts';
 import { createPage, type Link, type PageInside } from './page.ts';
 
 type State = NonNullable<Protocol.Browser.Bounds['windowState']>;
@@ -17,7 +17,7 @@ export interface BrowserWindow {
   link(): Link | null;
   emit: ReturnType<typeof createEmitter<WindowEvents>>['emit'];
   /** Przeglądarka otworzyła to okno; także ponownie, po swojej awarii. */
-  attach(link: Link, devtools: DevTools): Promise<void>;
+  attach(link: Link): Promise<void>;
   /** Przeglądarka padła; okno czeka na następną. */
   detach(): void;
   /** Okna nie ma: zamknięte z programu albo krzyżykiem. */
@@ -35,6 +35,7 @@ export interface WindowKeeper {
 }
 
 const PING_MS = 5000;
+const RESTORE_MS = 100;
 
 /** `placed`: otworzyła je strona i już gdzieś stoi. */
 export function createWindow(
@@ -47,7 +48,6 @@ export function createWindow(
   let destroyed = false;
   let link = deferred<Link>();
   let current: Link | null = null;
-  let browser: DevTools | undefined;
   let queue: Promise<unknown> = Promise.resolve();
   let state: State = 'normal';
   let shown = false;
@@ -72,9 +72,9 @@ export function createWindow(
     if (!destroyed) {
       try {
         await Promise.race([queue, wait(1000)]);
-        const { targetId } = await linked();
-        const found = await browser?.send('Browser.getWindowForTarget', { targetId });
-        const { left: x = 0, top: y = 0, width = 0, height = 0 } = found?.bounds ?? {};
+        const { devtools, targetId } = await linked();
+        const found = await devtools.send('Browser.getWindowForTarget', { targetId });
+        const { left: x = 0, top: y = 0, width = 0, height = 0 } = found.bounds;
         lastBounds = { x, y, width, height };
       } catch {
         // Okno zamknęło się w trakcie pytania: zostaje ostatnie znane miejsce.
@@ -83,10 +83,18 @@ export function createWindow(
     return lastBounds;
   }
 
-  async function place({ targetId }: Link, bounds: Protocol.Browser.Bounds) {
-    if (options.hidden || !browser) return;
-    const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId });
-    await browser.send('Browser.setWindowBounds', { windowId, bounds });
+  /** Gospodarz mógł sam zwinąć albo powiększyć okno, a z takiego stanu przeglądarka wraca tylko do zwykłego. */
+  async function place({ devtools, targetId }: Link, bounds: Protocol.Browser.Bounds) {
+    if (options.hidden) return;
+    const look = () => devtools.send('Browser.getWindowForTarget', { targetId });
+    const { windowId, bounds: now } = await look();
+    if (now.windowState === bounds.windowState) return;
+    if (now.windowState !== 'normal') {
+      await devtools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+      // System oddaje oknu dawne miejsce dopiero po chwili i zamazałby nowe.
+      await wait(RESTORE_MS);
+    }
+    await devtools.send('Browser.setWindowBounds', { windowId, bounds });
   }
 
   const paint = ({ session }: Link, colour?: string) => {
@@ -98,14 +106,8 @@ export function createWindow(
   };
 
   function setState(next: State) {
-    if (state === next) return;
-    const last = state;
     state = next;
-    later(async (to) => {
-      // Z pełnego ekranu przeglądarka przechodzi tylko do zwykłego okna.
-      if (last !== 'normal' && next !== 'normal') await place(to, { windowState: 'normal' });
-      await place(to, { windowState: next });
-    });
+    later((to) => place(to, { windowState: next }));
   }
 
   function setBounds(bounds: Partial<Rect>) {
@@ -190,9 +192,8 @@ export function createWindow(
     focused: false,
     link: () => current,
     emit: events.emit,
-    async attach(next, devtools) {
+    async attach(next) {
       if (destroyed) return keeper.closeTarget(next);
-      browser = devtools;
       current = next;
       // Okno nie błyska na biało, zanim pokaże stronę.
       void paint(next, options.backgroundColor ?? '#1c1434');
@@ -236,16 +237,22 @@ export function createWindow(
   };
 
   function restoreAfterCrash() {
-    const was = state;
-    state = 'normal';
     inside.page.load(inside.page.address);
-    setState(was);
+    setState(state);
   }
 
   /** Strona, która przez chwilę nie odpowiada na puste pytanie, wisi. */
   function watchResponse({ session }: Link) {
     const current = link;
     let hung = false;
+    // Strona z otwartym pytaniem czeka na człowieka.
+    let asking = false;
+    session.on('Page.javascriptDialogOpening', () => {
+      asking = true;
+    });
+    session.on('Page.javascriptDialogClosed', () => {
+      asking = false;
+    });
     const ping = setInterval(() => {
       if (destroyed || link !== current) return clearInterval(ping);
       let answered = false;
@@ -263,7 +270,7 @@ export function createWindow(
           answered = true;
         },
       );
-      setTimeout(() => !answered && report(true), PING_MS - 500).unref();
+      setTimeout(() => !answered && !asking && report(true), PING_MS - 500).unref();
     }, PING_MS);
     ping.unref();
   }

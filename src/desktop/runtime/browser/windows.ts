@@ -1,9 +1,8 @@
-import { spawn } from 'node:child_process';
 import { setTimeout as wait } from 'node:timers/promises';
 import { deferred } from '../deferred.ts';
 import { createEmitter } from '../events.ts';
 import type { AppWindow, MenuRole, WindowOptions, Windows } from '../runtime.ts';
-import { asRoot, type BrowserProcess, startBrowser } from './browser-process.ts';
+import { type BrowserProcess, isBlank, startBrowser } from './browser-process.ts';
 import { type Calls, configurePage, createCalls, type OwnCalls } from './calls.ts';
 import type { DevTools, Session } from './devtools.ts';
 import { type DrawnMenu, drawnMenu } from './menu-nodes.ts';
@@ -23,13 +22,18 @@ export interface WindowsSetup {
   quit(): void;
   allClosed(): void;
   mayCapture(): Promise<boolean>;
+  /** Przeglądarka padła i okna otwierają się od nowa. */
+  crashed(): void;
+  /** Przeglądarka w ogóle nie rusza. */
+  cannotStart(error: Error): void;
+  /** Strona bez okna, do pytań o komputer; po awarii przeglądarki powstaje od nowa. */
+  useHelperPage(session: Session, devtools: DevTools): Promise<void>;
+  helperPageFailed(error: Error): void;
 }
 
 export interface BrowserWindows {
   windows: Windows;
   calls: Calls;
-  /** Strona bez okna, do pytań o komputer; po awarii przeglądarki powstaje od nowa. */
-  onHelperPage(use: (session: Session, devtools: DevTools) => Promise<void>): void;
   /** Rozmowa ze stroną otwartego okna. */
   sessionOf(window: AppWindow): Session | null;
   clearStorage(types: string): Promise<void>;
@@ -47,9 +51,13 @@ const PERMISSIONS = [
   'midi',
 ];
 const OPEN_MS = 2000;
+const ALL_AT_ONCE_MS = 300;
+/** Na minutę; przeglądarka, która pada częściej, już nie wstanie. */
+const MOST_CRASHES = 3;
 /** Adresy, pod którymi powstają nasze okna, zanim dostaną swoją stronę. */
 const OWN = 'about:blank#okno-';
-const FIRST = 'pierwsze';
+/** Okno, które otworzyła sama przeglądarka, a nie strona. */
+const BLANK = 'puste';
 /** Niewidoczna strona nie dostaje klatek obrazu, a muzyka i gra mają w niej iść dalej. */
 const TICKING = `
   requestAnimationFrame = (draw) => setTimeout(() => draw(performance.now()), 16);
@@ -62,14 +70,13 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
   /** Prawdziwe okna na ekranie, także te, z którymi program już się pożegnał. */
   const onScreen = new Map<string, Link>();
   /** Kto czeka na otwarcie swojego okna, po adresie, pod którym ono powstaje. */
-  const expected = new Map<string, (link: Link, windowScript: string) => Promise<BrowserWindow>>();
-  let useHelper: Parameters<BrowserWindows['onHelperPage']>[0] = async () => {};
+  const expected = new Map<string, (link: Link, windowScript: string) => BrowserWindow>();
   let browser: Promise<BrowserProcess> | null = null;
   let running: BrowserProcess | null = null;
   let opening: Promise<unknown> = Promise.resolve();
   let lastId = 0;
   let closing = false;
-  let lastCrash = 0;
+  let crashes: number[] = [];
   let menu: DrawnMenu = { nodes: [], commands: new Map(), shortcuts: new Map() };
   let popup = menu;
 
@@ -86,6 +93,9 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
     'okno:open': ({ inside }, address) => void inside.opened(address),
     'okno:focus': (window, focused) => {
       window.focused = focused;
+      // Przeglądarka nie zna okien modalnych: pytanie samo wraca nad swojego rodzica.
+      const child = [...windows].find(({ options }) => options.modal && options.parent === window.window);
+      if (focused) child?.window.focus();
     },
     'okno:resized': (window) => window.resized(),
     'okno:leaving': (window, bounds) => window.leaving(bounds),
@@ -126,6 +136,7 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
       .then(settleIn)
       .catch((error: Error) => {
         browser = null;
+        if (!closing) setup.cannotStart(error);
         throw error;
       });
     return browser;
@@ -138,10 +149,10 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
     const first = deferred<void>();
     devtools.on(
       'Target.attachedToTarget',
-      ({ sessionId, targetInfo: { type, targetId }, waitingForDebugger }) => {
+      ({ sessionId, targetInfo: { type, targetId, openerId }, waitingForDebugger }) => {
         if (type !== 'page') return;
-        const link = { session: devtools.session(sessionId), sessionId, targetId };
-        meet(started, link, waitingForDebugger)
+        const link = { devtools, session: devtools.session(sessionId), sessionId, targetId };
+        meet(started, link, waitingForDebugger, Boolean(openerId))
           .catch((error: Error) => setup.log(`⚠️ Nowe okno: ${error.message}`))
           .then(() => first.resolve());
       },
@@ -149,7 +160,7 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
     devtools.on('Target.detachedFromTarget', ({ sessionId }) => {
       devtools.forget(sessionId);
       for (const [targetId, link] of onScreen) if (link.sessionId === sessionId) onScreen.delete(targetId);
-      for (const window of windows) if (window.link()?.sessionId === sessionId) window.gone();
+      for (const window of windows) if (window.link()?.sessionId === sessionId) closedFromOutside(window);
     });
     devtools.on('Target.targetCrashed', ({ targetId, ...details }) => {
       for (const { link, inside } of windows) if (link()?.targetId === targetId) inside.emit('gone', details);
@@ -167,10 +178,27 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
       filter: [{ type: 'page' }],
     });
     await first.promise;
-    void openHidden(started)
-      .then(({ session }) => useHelper(session, devtools))
-      .catch((error: Error) => setup.log(`⚠️ Strona pomocnicza: ${error.message}`));
+    openHelperPage(started);
     return started;
+  }
+
+  function openHelperPage(started: BrowserProcess) {
+    openHidden(started)
+      .then(async ({ session, devtools, targetId }) => {
+        await setup.useHelperPage(session, devtools);
+        devtools.on('Target.targetCrashed', (crashed) => {
+          if (crashed.targetId === targetId) openHelperPage(started);
+        });
+      })
+      .catch((error: Error) => {
+        if (running === started && !closing) setup.helperPageFailed(error);
+      });
+  }
+
+  /** Gdy ktoś kończy całą przeglądarkę, okna giną po kolei; program ma usłyszeć najpierw o głównym. */
+  function closedFromOutside(window: BrowserWindow) {
+    if (window.menuBar) window.gone();
+    else setTimeout(window.gone, ALL_AT_ONCE_MS);
   }
 
   function browserEnded(clean: boolean) {
@@ -180,40 +208,40 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
     expected.clear();
     if (closing) return;
     // Zamknięta przez użytkownika zamyka program; ta, która padła, wraca z tymi samymi oknami.
-    const again = !clean && Date.now() - lastCrash > 20_000;
-    lastCrash = Date.now();
+    crashes = [...crashes.filter((at) => Date.now() - at < 60_000), Date.now()];
+    if (clean || crashes.length > MOST_CRASHES) return setup.quit();
+    setup.crashed();
     const open = [...windows].sort(
       (a, b) => Number(a.options.hidden ?? false) - Number(b.options.hidden ?? false),
     );
-    for (const window of open) again ? window.detach() : window.gone();
-    if (!again) return;
-    setup.log('⚠️ Przeglądarka padła, otwieram okna od nowa');
-    for (const window of open) openLater(window);
+    for (const window of open) {
+      window.detach();
+      openLater(window);
+    }
   }
 
   // ------------------------------------------------------------ okna
 
   /** Pierwsze spotkanie z oknem, które właśnie powstało: naszym albo otwartym przez stronę. */
-  async function meet(started: BrowserProcess, link: Link, waiting: boolean) {
+  async function meet(started: BrowserProcess, link: Link, waiting: boolean, byPage: boolean) {
     const owner = deferred<BrowserWindow>();
     const prepared = prepare(started, link.session, owner.promise);
     if (waiting) await link.session.send('Runtime.runIfWaitingForDebugger');
     const windowScript = await prepared;
     const { result } = await link.session.send('Runtime.evaluate', { expression: 'location.href' });
-    const address = waiting ? String(result.value) : FIRST;
+    const address = byPage ? String(result.value) : BLANK;
     const claim = expected.get(address);
-    expected.delete(address);
     if (claim) {
       onScreen.set(link.targetId, link);
-      owner.resolve(await claim(link, windowScript));
-    } else if (address.startsWith(OWN) || !waiting) {
+      owner.resolve(claim(link, windowScript));
+    } else if (address.startsWith(OWN) || (!byPage && isBlank(String(result.value)))) {
       // Spóźniło się i na jego miejsce powstało już inne.
       await started.devtools.send('Target.closeTarget', { targetId: link.targetId });
     } else {
       onScreen.set(link.targetId, link);
       const window = createWindow(++lastId, { width: 0, height: 0 }, keeper, { placed: true });
       windows.add(window);
-      await window.attach(link, started.devtools);
+      await window.attach(link);
       owner.resolve(window);
       events.emit('opened', window.window);
     }
@@ -236,12 +264,11 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
   };
 
   async function openReal(window: BrowserWindow) {
-    if (window.window.destroyed) return;
+    if (window.window.destroyed || closing) return;
     const { options } = window;
     const equip = async (link: Link, windowScript: string) => {
       if (options.preload) await calls.usePreload(link.session, windowScript, options.preload);
-      if (running) await window.attach(link, running.devtools);
-      return window;
+      await window.attach(link);
     };
     if (options.hidden) {
       const started = await start();
@@ -250,37 +277,40 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
       await equip(link, await prepare(started, link.session, Promise.resolve(window)));
       return;
     }
-    const address = browser ? `${OWN}${window.window.id}` : FIRST;
-    const found = new Promise<void>((done) => {
-      expected.set(address, async (link, windowScript) => {
-        await equip(link, windowScript);
-        done();
+    const found = deferred<void>();
+    const expect = (address: string) =>
+      expected.set(address, (link, windowScript) => {
+        // Okna otwierają się po jednym, więc każde następne byłoby już zbędne.
+        expected.clear();
+        equip(link, windowScript).then(() => found.resolve(), found.reject);
         return window;
       });
-    });
-    const { ended } = await start();
+    const first = !browser;
+    const address = first ? BLANK : `${OWN}${window.window.id}`;
+    expect(address);
+    const { ended, openBlankWindow } = await start();
     const there = (patience: number) =>
-      Promise.race([found.then(() => true), ended.then(() => false), wait(patience, false)]);
-    if (address !== FIRST) {
+      Promise.race([found.promise.then(() => true), ended.then(() => true), wait(patience, false)]);
+    if (!first) {
       const { x = 80, y = 60, width, height } = options;
       const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
       const expression = `open(${JSON.stringify(address)}, '_blank', '${features}')`;
-      for (const { session } of [...onScreen.values()].reverse()) {
-        session.send('Runtime.evaluate', { expression, userGesture: true }).catch(() => {});
-        if (await there(OPEN_MS)) return;
+      // Najszybciej i od razu na miejscu otwiera je strona, o ile nie wisi.
+      const [opener] = onScreen.values();
+      opener?.session.send('Runtime.evaluate', { expression, userGesture: true }).catch(() => {});
+      if (opener && (await there(OPEN_MS))) return;
+      if (expected.has(address)) {
+        expect(BLANK);
+        openBlankWindow();
       }
-      // Nie ma okna, które by je otworzyło: zrobi to druga przeglądarka z tym samym profilem.
-      spawn(setup.command, [...asRoot(), `--user-data-dir=${setup.profileDir()}`, `--app=${address}`], {
-        stdio: 'ignore',
-      });
     }
-    if (!(await there(5 * OPEN_MS))) throw new Error('nie otworzyło się');
+    if (!(await there(10 * OPEN_MS))) throw new Error('nie otworzyło się');
   }
 
   async function openHidden({ devtools }: BrowserProcess): Promise<Link> {
     const { targetId } = await devtools.send('Target.createTarget', { url: 'about:blank', hidden: true });
     const { sessionId } = await devtools.send('Target.attachToTarget', { targetId, flatten: true });
-    return { session: devtools.session(sessionId), sessionId, targetId };
+    return { devtools, session: devtools.session(sessionId), sessionId, targetId };
   }
 
   /** Ostatnie okno czeka, aż otworzą się następne: to ono je otwiera. */
@@ -307,9 +337,6 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
 
   return {
     calls,
-    onHelperPage(use) {
-      useHelper = use;
-    },
     sessionOf: (window) => [...windows].find((open) => open.window === window)?.link()?.session ?? null,
     async clearStorage(storageTypes) {
       await start();

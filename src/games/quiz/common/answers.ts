@@ -1,4 +1,4 @@
-import type { QuizAnswer, QuizGame, QuizPlayer } from './game.ts';
+import { type QuizAnswer, type QuizGame, type QuizPlayer, secondsSinceStart } from './game.ts';
 import { wordsForLetters } from './letters.ts';
 import { calculatePoints, eliminate, givePoints } from './points.ts';
 import { kindRules } from './question-kinds.ts';
@@ -77,8 +77,7 @@ function takeChoice(
   now: number,
 ): AnswerNews {
   const { state } = game;
-  const responseTime =
-    state.questionStartTime === null ? 0 : Math.floor((now - state.questionStartTime) / 1000);
+  const responseTime = secondsSinceStart(state, now);
   player.answers.set(question.id, index);
   const letter = ANSWER_LETTERS[index];
   if (letter) state.stats[letter] = (state.stats[letter] ?? 0) + 1;

@@ -132,6 +132,10 @@ export const change = ({ state }: QuizGame, fields: Partial<QuizGameState>): voi
   Object.assign(state, fields);
 };
 
+/** Nigdy poniżej zera: laptop, który złapał internet, potrafi cofnąć zegar w środku pytania. */
+export const secondsSinceStart = ({ questionStartTime }: QuizGameState, now: number): number =>
+  questionStartTime === null ? 0 : Math.max(0, Math.floor((now - questionStartTime) / 1000));
+
 /** Żadne pytanie nie trwa i nic po nim nie zostaje. */
 export function clearQuestion(game: QuizGame): void {
   change(game, noQuestion());

@@ -14,14 +14,17 @@ export function readQuiz(data: unknown): ReadQuiz {
   if (data === null || data === undefined) throw new Error('Brak danych quizu');
   const file = recordOf(data) ?? {};
   const { questions, options, disableTimePoints, thanksScreen, filename: _name, ...rest } = file;
-  const thanks = recordOf(thanksScreen);
+  const { text, image, ...thanksRest } = recordOf(thanksScreen) ?? {};
+  const { disableTimePoints: oldFlag, ...optionsRest } = recordOf(options) ?? {};
   return {
     questions: listOf(Array.isArray(data) ? data : questions)
       .map(recordOf)
       .filter((question) => question !== undefined),
-    disableTimePoints: Boolean(recordOf(options)?.disableTimePoints) || disableTimePoints === true,
-    thanksText: textOf(thanks?.text),
-    thanksImage: textOf(thanks?.image),
-    rest,
+    disableTimePoints: Boolean(oldFlag) || disableTimePoints === true,
+    thanksText: textOf(text),
+    thanksImage: textOf(image),
+    rest: { ...rest, ...filled('options', optionsRest), ...filled('thanksScreen', thanksRest) },
   };
 }
+
+const filled = (name: string, fields: UnknownRecord) => Object.keys(fields).length > 0 && { [name]: fields };

@@ -115,7 +115,8 @@ test.each(FILES)('%s wraca do pliku taki, jaki przyszedł', (_name, question) =>
   const file = {
     disableTimePoints: true,
     questions: [question],
-    thanksScreen: { text: null, image: '/uploads/k.webp' },
+    thanksScreen: { text: null, image: '/uploads/k.webp', kolor: 'złoty' },
+    options: { tasuj: true },
     autor: 'Basia',
   };
   const { questions, ...quiz } = loadAndSave(file);

@@ -2,6 +2,7 @@ import {
   type Card,
   isPhotoGame,
   listOf,
+  recordOf,
   shownMedia,
   type UnknownRecord,
 } from '../../../ui/common/question-cards.ts';
@@ -22,11 +23,13 @@ const or = (number: number, otherwise: number) => (Number.isNaN(number) ? otherw
 export function writeQuiz(form: QuizForm, now: number, random: () => number): QuizFile {
   const text = form.thanksText.trim() || null;
   const image = form.thanksImage.trim() || null;
+  const { thanksScreen, ...rest } = form.rest;
+  const thanksRest = recordOf(thanksScreen);
   return {
     disableTimePoints: form.disableTimePoints,
     questions: form.cards.map((card) => writeQuestion(card, `q_${now}_${random().toString(36).slice(2, 7)}`)),
-    thanksScreen: text || image ? { text, image } : null,
-    ...form.rest,
+    thanksScreen: text || image || thanksRest ? { text, image, ...thanksRest } : null,
+    ...rest,
   };
 }
 

@@ -1,9 +1,14 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
 import type { QuizFile } from '../common/quiz-file.ts';
 
+vi.mock('node:fs/promises', async (real) => {
+  const files = await real<typeof import('node:fs/promises')>();
+  return { ...files, open: vi.fn(files.open) };
+});
 vi.mock('trash', () => ({
   default: (paths: string[]) => {
     for (const path of paths) rmSync(path);
@@ -108,6 +113,16 @@ test('z quizem znikają tylko pliki, których nie potrzebuje nic innego', async 
   ]);
   expect(existsSync(inData('uploads', 'sfx'))).toBe(true);
   expect(readdirSync(inData('quizzes'))).toEqual([]);
+});
+
+test('pełny dysk: stary quiz zostaje, a wiadomość mówi, co się stało', async () => {
+  await save('wesele');
+  vi.mocked(open).mockRejectedValueOnce(Object.assign(new Error('no space left'), { code: 'ENOSPC' }));
+  expect(await save('wesele', quiz('/uploads/nowe.webp'))).toEqual({
+    success: false,
+    message: 'Błąd zapisu: brak miejsca na dysku',
+  });
+  expect(JSON.parse(readFileSync(inData('quizzes', 'wesele.json'), 'utf8'))).toEqual(quiz());
 });
 
 test('gość niczego nie zapisze', async () => {

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Core } from '../../../core/server/core.ts';
 import type { Connection, EventFamily } from '../../../core/server/hub.ts';
-import { readJson, writeWhole } from '../../../core/server/json-file.ts';
+import { isDiskFull, readJson, writeWhole } from '../../../core/server/json-file.ts';
 import {
   _addUploadRefsFromText,
   getAllFilesReferencedByQuizzes,
@@ -42,7 +42,6 @@ export function createEditorFiles(
     const {
       questions: _,
       disableTimePoints: _off,
-      options: _old,
       thanksScreen: _end,
       ...rest
     } = readRecord(readJson(path)) ?? {};
@@ -60,7 +59,7 @@ export function createEditorFiles(
       await writeWhole(join(quizzesDir, name), text);
     } catch (error) {
       console.error(`❌ Nie zapisano quizu ${name}:`, error);
-      return answer(false, 'Błąd zapisu');
+      return answer(false, isDiskFull(error) ? 'Błąd zapisu: brak miejsca na dysku' : 'Błąd zapisu');
     }
     answer(true, `Zapisano ${name}`);
     sendLists(connection);

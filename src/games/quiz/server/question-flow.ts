@@ -9,6 +9,9 @@ import type { QuizNews } from './news.ts';
 import { loadQuestions, type StoredQuiz } from './quiz-files.ts';
 import type { StateMessage } from './state-message.ts';
 
+/** Dłuższy zegar Node odpala od razu, a „9999999” w edytorze ma znaczyć „bez pośpiechu”. */
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+
 export interface QuestionFlow {
   /** `null`, gdy w pliku nie ma pytań; trwający quiz zostaje wtedy, jak był. */
   loadQuiz(fileName: string): StoredQuiz | null;
@@ -99,7 +102,7 @@ export function createQuestionFlow(
     state.duration = seconds;
     state.questionStartTime = Date.now();
     if (seconds <= 0 || state.quizOptions.disableTimePoints || !kindRules(question.type).endsByTimer) return;
-    questionTimer = setTimeout(endQuestionAndShowStats, seconds * 1000);
+    questionTimer = setTimeout(endQuestionAndShowStats, Math.min(seconds * 1000, LONGEST_TIMER_MS));
   }
 
   function startLetterGame(wantedCount: unknown) {

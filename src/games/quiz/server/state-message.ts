@@ -7,7 +7,7 @@ import { readRecord, type UnknownRecord } from '../../../core/server/read.ts';
 import type { GameModes } from '../../../core/server/views/game-mode.ts';
 import { estimationStats, openCloud } from '../common/audience.ts';
 import { applyBgVizPatch, noBgViz } from '../common/bg-viz.ts';
-import type { QuizGame, QuizGameState } from '../common/game.ts';
+import { type QuizGame, type QuizGameState, secondsSinceStart } from '../common/game.ts';
 import { estimationTarget, teamSizes } from '../common/points.ts';
 import type { UpdateStatePayload } from '../common/state.ts';
 import type { QuizExtension } from './extension.ts';
@@ -134,9 +134,9 @@ export function createStateMessage(
 }
 
 /** Strona liczy od tego dalej sama, więc kończy razem z serwerem. */
-function secondsLeft({ timeLeft, duration, questionStartTime }: QuizGameState, now: number): number {
-  if (timeLeft <= 0 || questionStartTime === null) return timeLeft;
-  return Math.max(0, duration - Math.floor((now - questionStartTime) / 1000));
+function secondsLeft(state: QuizGameState, now: number): number {
+  if (state.timeLeft <= 0 || state.questionStartTime === null) return state.timeLeft;
+  return Math.max(0, state.duration - secondsSinceStart(state, now));
 }
 
 function teamsWithSizes(game: QuizGame): UpdateStatePayload['teams'] {

@@ -65,7 +65,7 @@ const quizChoice = (
       </select>
     </div>
     <button type="button" class="button ${loaded ? '' : 'main'}" @click=${loadQuiz}>Załaduj</button>
-    ${quizError ? html`<p class="alarm" role="alert">Nie udało się wczytać quizu: ${quizError}. Wybierz inny.</p>` : nothing}
+    ${quizError ? html`<p class="alarm" role="alert">Nie udało się wczytać quizu: ${quizError}. Jeśli miał pytania, jest uszkodzony — wybierz inny.</p>` : nothing}
     ${files?.length === 0 ? html`<p class="muted">Nie ma jeszcze żadnego quizu.</p>` : nothing}
   </section>`;
 
@@ -132,6 +132,7 @@ function joinCodes({ phoneCodes: codes, currentGameState }: Panel) {
         ${block('🎮 Gra (Wi‑Fi)', 'QR Gra', codes?.localGameQR?.qrCode)}
         ${block('🌐 Gra (LTE)', 'QR Tunel', codes?.tunnelQR?.qrCode)}
       </div>
+      ${codes && !codes.gameQR ? html`<p class="muted">Kod gry włączysz w Ustawieniach, w karcie „Kody QR na TV”.</p>` : nothing}
       ${nicks.length ? html`<p><b>👥 ${nicks.length} graczy</b></p>` : nothing}
       ${nickChips(nicks)}
     </section>`;
@@ -176,10 +177,10 @@ function renderQuestionsList(panel: Panel, commands: Commands, secondsLeft: numb
 }
 
 function questionRow(panel: Panel, { startQuestion }: Commands, index: number) {
-  const { quiz, questionControlOpen } = panel;
+  const { quiz, questionControlOpen, podiumOpen } = panel;
   const question = quiz.questions[index];
   if (!question) return nothing;
-  const startsHere = !questionControlOpen && !(canStart(panel) && isUntouched(panel));
+  const startsHere = !questionControlOpen && !podiumOpen && !(canStart(panel) && isUntouched(panel));
   const next = startsHere && index === quiz.currentQuestionIndex + 1;
   return html`
     <li data-index=${index}>

@@ -21,6 +21,11 @@ export function applyGameState(panel: Panel, state: GameState): void {
   if (PLAYING.has(state.type)) {
     panel.questionControlOpen = placeOfControl(panel.quiz) >= 0;
     if (panel.questionControlOpen) panel.podiumOpen = false;
+  } else if (state.type === 'LEADERBOARD') {
+    // Ten panel nie widział, jak pytanie się zaczęło, a też ma mieć „Następne”.
+    if (placeOfControl(panel.quiz) > -1 && placeOfControl(panel.quiz) !== placeOfControl(quiz)) {
+      panel.questionControlOpen = true;
+    }
   } else if (state.type === 'PODIUM' || state.type === 'IDLE') {
     panel.questionControlOpen = false;
     if (state.type === 'PODIUM') panel.podiumOpen = true;

@@ -7,10 +7,10 @@ export const cut = (text: string, longest: number): string =>
 
 export const tunnelMessage = ({ message }: { message?: string }): string => message || 'Błąd tunelu.';
 
-function status({ link, teamNames }: Panel) {
+function status({ link, teamNames, currentGameState: state }: Panel) {
   if (link === 'first') return html`<span id="connection-status">🔴 Rozłączony</span>`;
   if (link === 'lost') return html`<span id="connection-status" class="alarm">🔴 Offline</span>`;
-  const teams = teamNames ? ` | ⚔️ ${teamNames.teamA} vs ${teamNames.teamB}` : '';
+  const teams = teamNames && state?.teamBattleMode ? ` | ⚔️ ${teamNames.teamA} vs ${teamNames.teamB}` : '';
   return html`<span id="connection-status" class="ok">🟢 Online${teams}</span>`;
 }
 

@@ -23,7 +23,7 @@ export function questionControl(panel: Panel, commands: Commands, secondsLeft: n
       <header>
         <p class="question-type">
           ${view.question.type === 'LETTER' ? html`<b class="letter-type">🔤 Pytanie z literą</b>` : renderTypeBadges(view.question)}
-          <span class="push muted">${progress(view, secondsLeft)}</span>
+          <span class="progress push muted">${progress(view, secondsLeft)}</span>
         </p>
         <h1 class=${text.length > 90 ? 'long' : ''}>Pytanie ${index + 1}: ${text}</h1>
       </header>
@@ -38,15 +38,19 @@ export function questionControl(panel: Panel, commands: Commands, secondsLeft: n
 
 /** Zaraz po naciśnięciu „Następne” stan mówi jeszcze o poprzednim pytaniu. */
 function stateOf({ currentGameState: state }: Panel, index: number): GameState {
-  return state?.activeQuestionIndex === index ? state : { type: 'GAME', playersCount: state?.playersCount };
+  if (state?.activeQuestionIndex === index) return state;
+  // Po resecie żadne pytanie już nie trwa.
+  return { type: state?.type === 'LOGIN' ? 'LOGIN' : 'GAME', playersCount: state?.playersCount };
 }
 
 function progress({ question, state }: QuestionView, secondsLeft: number) {
   const votes = Object.values(state.stats ?? {}).reduce((sum, count) => sum + count, 0);
-  const answered =
-    question.answers?.length && votes ? `odpowiedzi: ${votes} z ${state.playersCount ?? votes}` : '';
-  const time = state.type === 'GAME' && secondsLeft > 0 ? `zostało ${Math.ceil(secondsLeft)} s` : '';
-  return [answered, time].filter(Boolean).join(' · ');
+  const answered = html`<span>odpowiedzi: <b class="figure">${votes}</b> z ${state.playersCount ?? votes}</span>`;
+  const time = html`<span><b class="figure wait">${Math.ceil(secondsLeft)}</b> s</span>`;
+  return [
+    question.answers?.length && votes ? answered : nothing,
+    state.type === 'GAME' && secondsLeft > 0 ? time : nothing,
+  ];
 }
 
 function hasAnswerCommand({ question, state }: QuestionView): boolean {

@@ -12,9 +12,16 @@ test.each<[string, QuizList, GameState, Partial<QuizList>, number[]]>([
   [
     'te same pytania z nowymi numerami po resecie to ten sam quiz',
     third,
-    { type: 'INTRO', questions: questions('a', 'b', 'c', 'd') },
+    { type: 'LOGIN', loadStamp: 2, questions: questions('a', 'b', 'c', 'd') },
     { name: 'wesele', currentQuestionIndex: 2 },
     [2, 3],
+  ],
+  [
+    'inny panel wczytał ten sam quiz od nowa',
+    third,
+    { type: 'INTRO', loadStamp: 2, questions: questions('a', 'b', 'c', 'd') },
+    { name: 'wesele', currentQuestionIndex: -1 },
+    [0, 1, 2, 3],
   ],
   [
     'inny panel wczytał inny quiz tej samej długości',

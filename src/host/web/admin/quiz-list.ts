@@ -10,6 +10,8 @@ export interface QuizList {
   /** Pytanie, które prowadzi serwer; -1: żadne. */
   readonly activeQuestionIndex: number;
   readonly usedQuestions: ReadonlySet<number>;
+  /** Z ostatniego stanu; po nim widać, że ten sam plik wczytano jeszcze raz. */
+  readonly loadStamp?: number;
 }
 
 export const loadedQuiz = (name: string, questions: readonly QuizQuestion[]): QuizList => ({
@@ -37,11 +39,16 @@ const sameQuestions = (ours: readonly QuizQuestion[], theirs: readonly QuizQuest
 
 /** Idzie za serwerem: quiz mogło wczytać inne urządzenie, a serwer mógł ruszyć od nowa bez żadnego. */
 export function followServer(quiz: QuizList, state: GameState): QuizList {
-  const { questions, activeQuestionIndex: active = -1, type, quizTitle = '' } = state;
-  const here =
-    !questions || sameQuestions(quiz.questions, questions) ? quiz : loadedQuiz(quizTitle, questions);
-  const playing = type === 'GAME' || type === 'GAME_STATS';
-  return playing && active >= 0 && active !== here.activeQuestionIndex ? startedQuestion(here, active) : here;
+  const { activeQuestionIndex: active = -1, loadStamp = quiz.loadStamp } = state;
+  const here = { ...listFor(quiz, state), loadStamp };
+  // Także w rankingu i w przerwie: panel otwarty w tej chwili nie może podsuwać pierwszego pytania.
+  return active >= 0 && active !== here.activeQuestionIndex ? startedQuestion(here, active) : here;
+}
+
+function listFor(quiz: QuizList, { questions, quizTitle = '', type, loadStamp }: GameState): QuizList {
+  if (!questions) return quiz;
+  if (!sameQuestions(quiz.questions, questions)) return loadedQuiz(quizTitle, questions);
+  return type === 'INTRO' && loadStamp !== quiz.loadStamp ? loadedQuiz(quiz.name, questions) : quiz;
 }
 
 /** Pytanie, pod którym stoi sterowanie. */

@@ -1,4 +1,5 @@
-const LONGEST_PRESS_MS = 700;
+/** Puszczenie może nie dojść, np. nad innym oknem. */
+const LONGEST_PRESS_MS = 5000;
 const DOUBLE_TAP_MS = 400;
 /** Po dotknięciu `click` przychodzi chwilę po puszczeniu. */
 const TAP_MS = 60;
@@ -29,7 +30,8 @@ export function steadyRedraw(draw: () => void): () => void {
 
   addEventListener(
     'pointerdown',
-    () => {
+    ({ target }) => {
+      if (!(target instanceof Element) || !target.closest('button')) return;
       clearTimeout(pressed);
       pressed = setTimeout(release, LONGEST_PRESS_MS);
     },

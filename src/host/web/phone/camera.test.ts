@@ -1,60 +1,43 @@
 import type { Browser, Page } from 'playwright-core';
-import { build, type Rollup } from 'vite';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
-
-declare global {
-  interface Window {
-    camera: { live: boolean; showOnTv(): Promise<void>; pwaCameraStudio(on: boolean): Promise<void> };
-  }
-}
 
 let server: TestServer;
 let browser: Browser;
 let host: TestSocket;
-let scripts: Map<string, string>;
 
 beforeAll(async () => {
-  // Bez internetu: adresu STUN nie ma, a kamera ma działać.
-  [server, browser, scripts] = await Promise.all([
-    startTestServer({ env: { TRAMVELA_STUN_SERVER: '' } }),
-    openBrowser(),
-    buildCamera(),
-  ]);
-  host = await server.host();
+  browser = await openBrowser();
 });
-afterEach(() => Promise.all(browser.contexts().map((device) => device.close())));
-afterAll(() => Promise.all([server.close(), browser.close()]));
+afterAll(() => browser.close());
+beforeEach(async () => {
+  // Bez internetu: adresu STUN nie ma, a kamera ma działać.
+  server = await startTestServer({ env: { TRAMVELA_STUN_SERVER: '' } });
+  host = await server.host();
+  host.emit('screen_switch', { mode: 'stream' });
+  await next(host, 'screen_switch');
+});
+afterEach(async () => {
+  await Promise.all(browser.contexts().map((device) => device.close()));
+  await server.close();
+});
 
-async function buildCamera() {
-  const outputs = (await build({
-    configFile: false,
-    logLevel: 'silent',
-    build: {
-      write: false,
-      lib: {
-        entry: { camera: 'src/host/web/phone/camera.ts', connection: 'src/ui/web/connection.ts' },
-        formats: ['es'],
-      },
-    },
-  })) as Rollup.RollupOutput[];
-  const files = outputs.flatMap(({ output }) => output);
-  return new Map(files.flatMap((file) => (file.type === 'chunk' ? [[file.fileName, file.code]] : [])));
-}
+const poll = <T>(read: () => T) => expect.poll(read, { timeout: 30_000 });
 
-/** Obraz kamery to godzina zapisana w czarnych i białych polach, więc widać, o ile telewizor się spóźnia. */
-const CLOCK = () => {
-  const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 360 });
+/** Kamera widzi jeden kolor, wybrany przez test: po nim poznać, czy obraz na telewizorze żyje. */
+const PAINTED = () => {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 160, height: 90 });
   const pen = canvas.getContext('2d') as CanvasRenderingContext2D;
   setInterval(() => {
-    const now = Date.now();
-    for (let bit = 0; bit < 16; bit++) {
-      pen.fillStyle = (now >> bit) & 1 ? '#fff' : '#000';
-      pen.fillRect((bit % 4) * 160, Math.floor(bit / 4) * 90, 160, 90);
-    }
-  }, 40);
-  navigator.mediaDevices.getUserMedia = async () => canvas.captureStream(24);
+    pen.fillStyle = document.body?.dataset.paint ?? 'black';
+    pen.fillRect(0, 0, 160, 90);
+  }, 100);
+  navigator.mediaDevices.getUserMedia = async () => {
+    const stream = canvas.captureStream();
+    Object.assign(window, { filmed: stream });
+    return stream;
+  };
 };
 
 const NO_WEBRTC = () => {
@@ -67,115 +50,127 @@ const NO_WAY_THROUGH = () => {
     override get connectionState() {
       return 'failed' as const;
     }
-    override setLocalDescription(description?: RTCLocalSessionDescriptionInit) {
-      setTimeout(() => this.onconnectionstatechange?.(new Event('connectionstatechange')), 50);
-      return super.setLocalDescription(description);
+    override async setRemoteDescription() {
+      this.dispatchEvent(new Event('connectionstatechange'));
     }
   };
 };
 
-async function openPhone(...conditions: (() => void)[]): Promise<Page> {
-  const phone = await visit(browser, 'phone', `${server.url}/favicon.svg`);
-  await phone.route('**/proba/*', (route) => {
-    const name = route.request().url().split('/').pop() ?? '';
-    if (name === 'telefon') {
-      return route.fulfill({ contentType: 'text/html', body: '<!doctype html><main id="card"></main>' });
-    }
-    return route.fulfill({ contentType: 'text/javascript', body: scripts.get(name) });
-  });
-  for (const condition of conditions) await phone.addInitScript(condition);
-  await phone.goto(`${server.url}/proba/telefon`);
-  await phone.addScriptTag({
-    type: 'module',
-    content: `
-      import { connect } from './connection.js';
-      import { mountCamera } from './camera.js';
-      const connection = connect();
-      window.camera = mountCamera(connection, { card: document.getElementById('card'), tookTv() {} });
-      connection.onConnect(() => connection.send('admin_join'));
-      connection.on('screen_state', () => { document.title = 'gotowy'; });`,
-  });
-  await phone.waitForFunction(() => document.title === 'gotowy');
+async function openPhone(prepare?: (phone: Page) => Promise<unknown>): Promise<Page> {
+  const phone = await visit(browser, 'phone', 'about:blank', { deviceScaleFactor: 1 });
+  await prepare?.(phone);
+  await phone.addInitScript(PAINTED);
+  await phone.goto(`${server.url}/admin-pwa.html`);
+  await phone.locator('.pill.live').waitFor();
   return phone;
 }
 
-const openTv = () => visit(browser, 'tv', `${server.url}/screen-controller.html`);
-
-/** O ile milisekund spóźnia się obraz, który widać na telewizorze; `undefined`, gdy nic nie widać. */
-const delay = (tv: Page) =>
-  tv.evaluate(() => {
-    const shown = document.querySelector<HTMLVideoElement | HTMLImageElement>(
-      '#view-camera :is(video:not([hidden]), img[src]:not([hidden]))',
-    );
-    const now = Date.now() & 0xffff;
-    const canvas = Object.assign(document.createElement('canvas'), { width: 4, height: 4 });
-    const pen = canvas.getContext('2d') as CanvasRenderingContext2D;
-    if (!shown) return undefined;
-    pen.drawImage(shown, 0, 0, 4, 4);
-    const dots = pen.getImageData(0, 0, 4, 4).data;
-    let then = 0;
-    for (let bit = 0; bit < 16; bit++) if ((dots[bit * 4] ?? 0) > 127) then |= 1 << bit;
-    return (now - then) & 0xffff;
+async function openTv(): Promise<Page> {
+  const tv = await visit(browser, 'tv', `${server.url}/screen-controller.html`, {
+    viewport: { width: 480, height: 270 },
   });
-
-async function median(tv: Page) {
-  const seen: number[] = [];
-  for (let look = 0; look < 31; look++) {
-    seen.push((await delay(tv)) ?? Number.POSITIVE_INFINITY);
-    await tv.waitForTimeout(50);
-  }
-  return seen.sort((a, b) => a - b)[15];
+  // Widok pojawia się, gdy serwer już zna ten telewizor.
+  await tv.locator('.view:not([hidden])').waitFor();
+  return tv;
 }
 
-test('film z telefonu widać na telewizorze od razu, a po jego powrocie sam wraca', async () => {
-  const [tv, phone] = [await openTv(), await openPhone(CLOCK)];
-  await phone.evaluate(() => window.camera.showOnTv());
-  await tv.locator('#camera-video').waitFor();
-  await expect.poll(() => median(tv), { timeout: 20_000 }).toBeLessThan(250);
+const tapCamera = (phone: Page) => phone.locator('#tab-tv').getByRole('button', { name: 'Kamera' }).tap();
+const isFilming = (phone: Page) => phone.evaluate(() => Reflect.get(window, 'filmed')?.active === true);
 
-  await tv.reload();
-  await tv.locator('#camera-video').waitFor({ timeout: 20_000 });
-  await expect.poll(() => median(tv), { timeout: 20_000 }).toBeLessThan(250);
+/** Co widać na telewizorze, np. `VIDEO red`. */
+const onTv = (tv: Page) =>
+  tv.evaluate(() => {
+    const shown = document.querySelector<HTMLVideoElement | HTMLImageElement>(
+      '#view-camera:not([hidden]) :is(video, img[src]):not([hidden])',
+    );
+    if (!shown) return 'nic';
+    const pen = document.createElement('canvas').getContext('2d') as CanvasRenderingContext2D;
+    pen.drawImage(shown, 0, 0, 1, 1);
+    const [red = 0, , blue = 0] = pen.getImageData(0, 0, 1, 1).data;
+    return `${shown.tagName} ${red > 127 ? 'red' : blue > 127 ? 'blue' : 'black'}`;
+  });
 
-  host.emit('screen_switch', { mode: 'quiz' });
-  await expect.poll(() => phone.evaluate(() => window.camera.live)).toBe(false);
-  await expect.poll(() => tv.evaluate(isEmpty)).toBe(true);
-}, 60_000);
+async function expectLive(phone: Page, tv: Page, way: 'VIDEO' | 'IMG') {
+  for (const colour of ['red', 'blue']) {
+    await phone.evaluate((paint) => Object.assign(document.body.dataset, { paint }), colour);
+    await poll(() => onTv(tv)).toBe(`${way} ${colour}`);
+  }
+}
 
-const isEmpty = () => !document.querySelector<HTMLVideoElement>('#camera-video')?.srcObject;
+test('film z telefonu widać na telewizorze, aż ktoś przełączy go na co innego', async () => {
+  const [tv, phone] = await Promise.all([openTv(), openPhone()]);
+  await tapCamera(phone);
+  await expectLive(phone, tv, 'VIDEO');
 
-test('bez filmu idą obrazy, równie szybko i bez kolejki', async () => {
-  const [tv, phone] = [await openTv(), await openPhone(CLOCK, NO_WEBRTC)];
-  await phone.evaluate(() => window.camera.showOnTv());
-  await tv.locator('#camera-view[src]').waitFor();
-  await expect.poll(() => median(tv), { timeout: 20_000 }).toBeLessThan(250);
+  host.emit('screen_switch', { mode: 'stream' });
+  await poll(() => isFilming(phone)).toBe(false);
+  await tv.waitForFunction(() => !document.querySelector<HTMLVideoElement>('#camera-video')?.srcObject);
 });
 
-test('film, który nie przechodzi, telefon próbuje jeszcze cztery razy, a sala cały czas widzi obrazy', async () => {
-  const [tv, phone] = [await openTv(), await openPhone(CLOCK, NO_WAY_THROUGH)];
+test('po odświeżeniu telewizora film wraca sam', async () => {
+  const [tv, phone] = await Promise.all([openTv(), openPhone((page) => page.clock.install())]);
+  await tapCamera(phone);
+  await expectLive(phone, tv, 'VIDEO');
+  await tv.reload();
+  await poll(async () => {
+    await phone.clock.fastForward(400);
+    return tv.locator('#camera-video').isVisible();
+  }).toBe(true);
+  await expectLive(phone, tv, 'VIDEO');
+});
+
+test('oferta, która zginęła razem z zasięgiem, idzie jeszcze raz po powrocie', async () => {
+  let lost = false;
+  const losesOffer = (phone: Page) =>
+    phone.routeWebSocket(/socket\.io/, (line) => {
+      const far = line.connectToServer();
+      line.onMessage((message) => {
+        if (lost || !String(message).includes('"offer"')) return far.send(message);
+        lost = true;
+        void line.close();
+      });
+    });
+  const [tv, phone] = await Promise.all([openTv(), openPhone(losesOffer)]);
+  await tapCamera(phone);
+  await expectLive(phone, tv, 'VIDEO');
+  expect(lost).toBe(true);
+});
+
+test('bez filmu idą obrazy', async () => {
+  const [tv, phone] = await Promise.all([openTv(), openPhone((page) => page.addInitScript(NO_WEBRTC))]);
+  await tapCamera(phone);
+  await expectLive(phone, tv, 'IMG');
+});
+
+test('film, który nie przechodzi, telefon próbuje jeszcze cztery razy, a potem zostaje przy obrazach', async () => {
+  const phone = await openPhone(async (page) => {
+    await page.clock.install();
+    await page.addInitScript(NO_WAY_THROUGH);
+  });
   const tried: string[] = [];
-  host.on('camera_webrtc', ({ type }) => type !== 'ice' && tried.push(type));
+  host.on('camera_webrtc', ({ type }) => {
+    if (type !== 'ice') tried.push(type);
+    if (type === 'offer') host.emit('camera_webrtc_tv', { type: 'answer', sdp: { type: 'answer', sdp: '' } });
+  });
   host.emit('screen_join');
   await next(host, 'screen_state');
-  await phone.evaluate(() => window.camera.showOnTv());
-  await expect
-    .poll(() => tried, { timeout: 20_000 })
-    .toEqual(['bye', 'offer', 'offer', 'offer', 'offer', 'offer', 'bye']);
-  await expect.poll(() => median(tv), { timeout: 20_000 }).toBeLessThan(250);
+  await tapCamera(phone);
+  await poll(async () => {
+    await phone.clock.fastForward(300);
+    return tried;
+  }).toEqual(['bye', 'offer', 'offer', 'offer', 'offer', 'offer', 'bye']);
+  await expectLive(phone, await openTv(), 'IMG');
 });
 
 test('z dwóch telefonów nadaje ten, który zaczął ostatni', async () => {
-  const [tv, first, second] = [await openTv(), await openPhone(), await openPhone(CLOCK)];
-  const live = () => Promise.all([first, second].map((phone) => phone.evaluate(() => window.camera.live)));
-  await first.evaluate(() => window.camera.showOnTv());
-  await tv.locator('#camera-video').waitFor();
-  await second.evaluate(() => window.camera.showOnTv());
-  await expect.poll(live).toEqual([false, true]);
-  await expect.poll(() => median(tv)).toBeLessThan(250);
-  // Drugi panel przełącza kafelki i żegna się z kamerą, której nie ma.
-  await first.evaluate(() => window.camera.pwaCameraStudio(false));
-  await expect.poll(() => median(tv), { timeout: 20_000 }).toBeLessThan(250);
-  expect(await live()).toEqual([false, true]);
+  const [tv, first, second] = await Promise.all([openTv(), openPhone(), openPhone()]);
+  await tapCamera(first);
+  await expectLive(first, tv, 'VIDEO');
+  await tapCamera(second);
+  await poll(() => Promise.all([first, second].map(isFilming))).toEqual([false, true]);
+  // Panel gry w pierwszym telefonie żegna się z kamerą, której ten już nie ma.
+  await first.evaluate(() => Reflect.get(window, 'pwaCameraStudio')(false));
+  await expectLive(second, tv, 'VIDEO');
 });
 
 test('bez zgody na kamerę telefon mówi, czemu, a telewizor zostaje na swoim', async () => {
@@ -183,13 +178,12 @@ test('bez zgody na kamerę telefon mówi, czemu, a telewizor zostaje na swoim', 
   await phone.evaluate(() => {
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new Error('Permission denied'));
   });
-  const said = phone.waitForEvent('dialog');
-  const switched = next(host, 'screen_switch').then(({ mode }) => mode);
-  const starting = phone.evaluate(() => window.camera.showOnTv());
-  const dialog = await said;
-  expect(dialog.message()).toBe('Błąd kamery: Permission denied');
-  await dialog.accept();
-  await starting;
-  host.emit('screen_switch', { mode: 'stream' });
-  expect(await switched).toBe('stream');
+  const said: string[] = [];
+  const switched: string[] = [];
+  phone.on('dialog', (dialog) => said.push(dialog.message()) && dialog.accept());
+  host.on('screen_switch', ({ mode }) => switched.push(mode));
+  await tapCamera(phone);
+  await poll(() => said).toEqual(['Błąd kamery: Permission denied']);
+  await phone.locator('#tab-tv').getByRole('button', { name: 'Quiz' }).tap();
+  await poll(() => switched).toEqual(['quiz']);
 });

@@ -184,6 +184,8 @@ export function mountCamera(connection: Connection, { card, tookTv }: CameraPane
   connection.on('screen_state', ({ mode }) => {
     // Telewizor przeszedł na coś innego, gdy telefon był poza zasięgiem.
     if (isLive() && mode !== 'camera') stopCameraStream();
+    // Oferta złożona bez zasięgu nie doszła i nikt na nią nie odpowie.
+    else if (link.down) void link.cameraRestartWebrtc();
   });
   connection.on('camera_webrtc_tv', ({ type }) => {
     if (type === 'bye') stopCameraStream();

@@ -54,11 +54,11 @@ export function openPhonePanel(connection: Connection): void {
   };
 
   show(panel);
-  centreChip();
   const camera = mountCamera(connection, { card: part('panel-kamera'), tookTv: () => mark('camera') });
   const tools = { connection, camera };
   const tv = createTvSwitch(tools, () => panel, mark);
   for (const { key, mount } of gamePanels) mount?.(part(`panel-${key}`), tools);
+  commands.openAdm(panel.open?.key ?? '');
 
   connection.onConnect(() => {
     connection.send('admin_join');

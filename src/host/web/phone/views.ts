@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { canGoFullScreen } from '../../../ui/web/full-screen.ts';
+import { fullScreenIcon } from '../full-screen-icon.ts';
 import { markedMode, type Panel, TABS, type Tab } from './panel.ts';
 import { type GamePanel, gamePanels, type ScreenTile, screenTiles, TV_NAMES } from './rooms.ts';
 
@@ -41,7 +42,7 @@ const topBar = ({ tvMode }: Panel, { startWifiWalkTest, toggleFullScreen }: Comm
       canGoFullScreen()
         ? html`
           <button type="button" class="button quiet" title="Pełny ekran" aria-label="Pełny ekran" @click=${toggleFullScreen}>
-            <svg viewBox="0 0 24 24" width="24" height="24" aria-hidden="true"><path d="M3 9V3h6M15 3h6v6M21 15v6h-6M9 21H3v-6" /></svg>
+            ${fullScreenIcon}
           </button>`
         : nothing
     }

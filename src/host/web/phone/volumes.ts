@@ -32,8 +32,6 @@ export function mountVolumes(dock: HTMLElement, connection: Connection): void {
 
   function hear(level: keyof VolumeLevels, volume: unknown) {
     if (typeof volume !== 'number' || !Number.isFinite(volume)) return;
-    // Echo własnego ruchu jest o chwilę spóźnione: cofałoby suwak pod palcem.
-    if (dock.querySelector(`#${level}-volume:active`)) return;
     levels[level] = Math.min(1, Math.max(0, volume));
     draw();
   }

@@ -32,6 +32,12 @@ export function swapped<T>(list: readonly T[], index: number, step: 1 | -1): rea
   return list.map((each) => (each === one ? other : each === other ? one : each));
 }
 
+/** Do dalekiej karty się skacze: mijane po drodze dopiero poznają swoją wysokość, więc płynna jazda by chybiła. */
+export function scrollToCard(card: Element | null): void {
+  const isNear = card !== null && Math.abs(card.getBoundingClientRect().top) < 1.5 * innerHeight;
+  card?.scrollIntoView({ behavior: isNear ? 'smooth' : 'instant', block: 'center' });
+}
+
 const newKey = () => Date.now() + Math.random().toString(36).slice(2, 7);
 
 export function createCards({ store, showStatus, redraw, photoGames }: CardsOptions): Cards {

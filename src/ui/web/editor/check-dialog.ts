@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { scrollToCard } from './cards.ts';
 
 export interface Finding {
   index: number;
@@ -49,7 +50,7 @@ export function createCheckDialog(redraw: () => void): CheckDialog {
       [shown, save, download, flagged] = [findings, onConfirmSave, onConfirmDownload, first.index];
       redraw();
       dialog().showModal();
-      document.querySelector('.validation-error')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+      scrollToCard(document.querySelector('.validation-error'));
     },
     view: () => html`
       <dialog id="validationModal" aria-labelledby="validation-title" @cancel=${(event: Event) => {

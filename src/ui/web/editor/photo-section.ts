@@ -16,8 +16,9 @@ export function photoSection(card: Card, cards: Cards, lists: PhotoLists): Templ
   const drop = dropFiles('image/*', take);
   return html`
     <div class="photos" @dragover=${drop.over} @dragleave=${drop.leave} @drop=${drop.drop}>
-      ${isHnc ? legend : music()}
+      ${isHnc ? nothing : music()}
       <h3>🖼️ ${isHnc ? 'Zdjęcia uczestników turnieju' : 'Zdjęcia kandydatów'}</h3>
+      ${isHnc ? legend : nothing}
       <div class="photo-tools">
         ${fileButton({ label: SEVERAL, accept: 'image/*', several: true, take })}
         ${isHnc ? fileButton({ label: '📎 Dodaj jedno zdjęcie', accept: 'image/*', take }) : nothing}

@@ -28,10 +28,9 @@ export async function resizeImage(
   quality = 0.85,
 ): Promise<Blob> {
   const { naturalWidth, naturalHeight } = picture;
-  const scale = Math.min(1, maxWidth / naturalWidth);
   const canvas = document.createElement('canvas');
-  canvas.width = Math.floor(naturalWidth * scale);
-  canvas.height = Math.max(1, Math.floor(naturalHeight * scale));
+  canvas.width = Math.min(naturalWidth, maxWidth);
+  canvas.height = Math.max(1, Math.floor((naturalHeight * canvas.width) / naturalWidth));
   const pen = canvas.getContext('2d');
   if (pen) {
     pen.imageSmoothingQuality = 'high';

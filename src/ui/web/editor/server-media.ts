@@ -30,8 +30,9 @@ export async function sendUpload(file: Blob, name: string, thumbnail?: Blob): Pr
     throw new Error(`Błąd: ${error.message}`);
   });
   if (!reply.filepath) {
-    // Za duży plik: serwer mówi dokładnie, co z nim zrobić.
-    throw new Error(response.status === 413 && reply.error ? `Błąd uploadu: ${reply.error}` : 'Błąd uploadu');
+    // Za duży plik albo pełny dysk: serwer mówi dokładnie, co się stało.
+    const isExplained = response.status === 413 || response.status === 507;
+    throw new Error(isExplained && reply.error ? `Błąd uploadu: ${reply.error}` : 'Błąd uploadu');
   }
   return { path: reply.filepath, small: reply.thumbnailpath ?? '' };
 }

@@ -23,6 +23,7 @@ export function createFirstSteps(redraw: () => void, actions: StepActions): Firs
 
   function hide() {
     clearInterval(timer);
+    timer = 0;
     shown = undefined;
     redraw();
   }
@@ -31,7 +32,8 @@ export function createFirstSteps(redraw: () => void, actions: StepActions): Firs
     try {
       const response = await fetch('/api/first-steps', { cache: 'no-store' });
       const reply: FirstStepsReply | null = response.ok ? await response.json() : null;
-      if (!reply || reply.dismissed) return hide();
+      // Odpowiedź, która była w drodze, gdy ktoś nacisnął „Ukryj”, nie może listy przywrócić.
+      if (!reply || reply.dismissed || !timer) return hide();
       shown = reply;
       redraw();
     } catch {

@@ -18,9 +18,9 @@ interface DownloadStatus {
 }
 
 export interface Updates {
-  /** Przycisk i to, co wyszło ze sprawdzenia; nic, gdy tego programu nie da się aktualizować. */
-  controls(): TemplateResult | typeof nothing;
-  windows(): TemplateResult | typeof nothing;
+  /** Przycisk i to, co wyszło ze sprawdzenia. */
+  controls(): TemplateResult;
+  windows(): TemplateResult;
 }
 
 const POLL_MS = 1000;
@@ -28,7 +28,6 @@ const NOT_CHECKED = 'Nie można sprawdzić aktualizacji.';
 const NOT_DOWNLOADED = 'Nie udało się pobrać pliku.';
 
 export function createUpdates(redraw: () => void): Updates {
-  let supported = false;
   let result: { text: string; tint: 'wait' | 'ok' | 'alarm' } | undefined;
   let news: UpdateCheck = {};
   let progress = '';
@@ -44,10 +43,7 @@ export function createUpdates(redraw: () => void): Updates {
   async function checkForUpdates() {
     show('Sprawdzam...', 'wait');
     try {
-      const response = await post('/api/check-updates', {});
-      supported = response.status !== 404;
-      if (!supported) return redraw();
-      const info: UpdateCheck = await response.json();
+      const info = await postJson<UpdateCheck>('/api/check-updates', {});
       if (info.available === true) {
         show(`Jest nowa wersja ${info.version}.`, 'ok');
         openSiteNews(info);
@@ -111,12 +107,9 @@ export function createUpdates(redraw: () => void): Updates {
   void checkForUpdates();
 
   return {
-    controls: () =>
-      supported
-        ? html`
-          <button type="button" class="button quiet" @click=${checkForUpdates}>🔍 Sprawdź aktualizacje</button>
-          ${result ? html`<p class="small ${result.tint}" role="status">${result.text}</p>` : nothing}`
-        : nothing,
+    controls: () => html`
+      <button type="button" class="button quiet" @click=${checkForUpdates}>🔍 Sprawdź aktualizacje</button>
+      ${result ? html`<p class="update-result ${result.tint}" role="status">${result.text}</p>` : nothing}`,
     windows: () => html`
       ${modal({
         id: 'site-news',

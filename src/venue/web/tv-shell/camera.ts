@@ -1,9 +1,4 @@
-import {
-  type CameraCandidate,
-  type CameraFromPhone,
-  cameraRtcConfig,
-  plainCandidate,
-} from '../../../core/common/camera.ts';
+import { type CameraFromPhone, cameraRtcConfig, plainCandidate } from '../../../core/common/camera.ts';
 import type { ScreenMode } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 
@@ -32,7 +27,6 @@ export function receiveCamera(
   let stun: string | undefined;
   let link: RTCPeerConnection | undefined;
   let stream: MediaStream | undefined;
-  let early: CameraCandidate[] = [];
   let chain: Promise<unknown> = Promise.resolve();
   let lastFrameAt = 0;
   let watch = 0;
@@ -94,7 +88,6 @@ export function receiveCamera(
       }, GRACE_MS);
     };
     await fresh.setRemoteDescription(offer);
-    for (const candidate of early.splice(0)) await fresh.addIceCandidate(candidate).catch(() => {});
     await fresh.setLocalDescription(await fresh.createAnswer());
     const { type, sdp } = fresh.localDescription as RTCSessionDescription;
     connection.send('camera_webrtc_tv', { type: 'answer', sdp: { type, sdp } });
@@ -102,13 +95,11 @@ export function receiveCamera(
 
   async function hear(message: CameraFromPhone) {
     if (message.type === 'bye') {
-      early = [];
       closeTvCameraRtc();
     } else if (message.type === 'offer' && message.sdp) {
       await answer(message.sdp as RTCSessionDescriptionInit);
     } else if (message.type === 'ice' && message.candidate?.candidate) {
       if (link?.remoteDescription) await link.addIceCandidate(message.candidate);
-      else early.push(message.candidate);
     }
   }
 

@@ -50,9 +50,11 @@ export function createFrame(id: string, address: string, ready: (page: Window) =
     clearInterval(timer);
     wanted = to;
     const since = performance.now();
+    // Przy szybkim powrocie w ramce stoi jeszcze poprzednia strona.
+    const previous = element.contentDocument;
     go(to);
     timer = window.setInterval(() => {
-      const state = stateOf(element);
+      const state = element.contentDocument === previous ? 'coming' : stateOf(element);
       if (state === 'ready') {
         clearInterval(timer);
         element.classList.add('ready');
@@ -100,8 +102,13 @@ function stateOf({ contentDocument: page }: HTMLIFrameElement): 'coming' | 'read
   // Strona błędu przeglądarki jest obca, więc nie da się do niej zajrzeć.
   if (!page) return 'broken';
   if (page.URL === 'about:blank') return 'coming';
-  const [visit] = (page.defaultView?.performance.getEntriesByType('navigation') ??
-    []) as PerformanceNavigationTiming[];
+  const entries = (type: string) => page.defaultView?.performance.getEntriesByType(type) ?? [];
+  const [visit] = entries('navigation') as PerformanceNavigationTiming[];
   if ((visit?.responseStatus ?? 0) >= 400) return 'broken';
-  return visit?.domContentLoadedEventEnd ? 'ready' : 'coming';
+  if (!visit?.domContentLoadedEventEnd) return 'coming';
+  return (entries('resource') as PerformanceResourceTiming[]).some(isLostCode) ? 'broken' : 'ready';
 }
+
+/** Strona bez swojego skryptu albo stylu stoi, ale nic nie pokaże. */
+const isLostCode = ({ name, responseStatus }: PerformanceResourceTiming) =>
+  /\/assets\/.+\.(js|css)$/.test(name) && (responseStatus === 0 || responseStatus >= 400);

@@ -1,8 +1,9 @@
+import { isDesktopWindow } from '../../../desktop/common/desktop-token.ts';
 import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../../ui/web/full-screen.ts';
 import type { Frame } from './frame.ts';
 
 const inDesktopProgram =
-  new URLSearchParams(location.search).get('deskhostShell') === '1' || /electron/i.test(navigator.userAgent);
+  new URLSearchParams(location.search).get('deskhostShell') === '1' || isDesktopWindow(navigator.userAgent);
 
 /** O pełny ekran prosi strona w ramce, a dostać może go tylko całe okno. */
 export function relayFullScreen(frames: readonly Frame[]): void {

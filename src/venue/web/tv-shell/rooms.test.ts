@@ -50,7 +50,9 @@ afterEach(() => Promise.all(browser.contexts().map((device) => device.close())))
 afterAll(() => Promise.all([server.close(), browser.close()]));
 
 async function openTv(): Promise<Page> {
-  const tv = await visit(browser, 'tv', `${server.url}/favicon.svg`);
+  const tv = await visit(browser, 'tv', `${server.url}/favicon.svg`, {
+    viewport: { width: 640, height: 360 },
+  });
   await tv.route('**/pokoj/*', (route) => route.fulfill({ contentType: 'text/html', body: ROOM }));
   await tv.route('**/pokoj/shell.js', (route) =>
     route.fulfill({ contentType: 'text/javascript', body: shell }),
@@ -92,7 +94,11 @@ const running = (tv: Page) =>
       .map(({ id }) => id.replace('iframe-', '')),
   );
 
-const diary = (tv: Page) => tv.evaluate(() => window.diary.splice(0));
+const diary = (tv: Page) => tv.evaluate(() => window.diary);
+
+/** Dziennik tylko rośnie, więc spóźniony, zbędny wpis zepsuje następny krok. */
+const settled = (tv: Page, step: string, pages: string[], happened: string[]) =>
+  expect.poll(async () => [await running(tv), await diary(tv)], { message: step }).toEqual([pages, happened]);
 
 test('gra czeka pod kamerą, a pokaz oddaje mikrofon, gdy tylko znika', async () => {
   const tv = await openTv();
@@ -112,17 +118,18 @@ test('gra czeka pod kamerą, a pokaz oddaje mikrofon, gdy tylko znika', async ()
     ['quiz', ['quiz', 'guest-photos'], ['+quiz']],
     ['welcome', ['guest-photos'], []],
   ];
+  const story: string[] = [];
   for (const [mode, pages, happened] of steps) {
     await tell(tv, 'screen_switch', { mode });
-    // Dłużej niż 120 ms, które pokaz czeka na własne miejsce.
-    await tv.waitForTimeout(250);
-    expect.soft([mode, await running(tv), await diary(tv)]).toEqual([mode, pages, happened]);
+    story.push(...happened);
+    await settled(tv, mode, pages, story);
   }
-  await tell(tv, 'screen_switch', { mode: 'prezentacja' });
-  await tell(tv, 'screen_switch', { mode: 'prezentacja' });
-  await tell(tv, 'screen_switch', { mode: 'camera' });
-  await tv.waitForTimeout(250);
-  expect(await running(tv)).toEqual(['guest-photos']);
+  // Zegar strony pilnuje kolejności: to jest później niż 120 ms, które pokaz czeka na własne miejsce.
+  await tv.evaluate(() => {
+    for (const mode of ['prezentacja', 'prezentacja', 'camera']) window.tell('screen_switch', { mode });
+    return new Promise((done) => setTimeout(done, 400));
+  });
+  await expect.poll(() => running(tv)).toEqual(['guest-photos']);
   await tell(tv, 'lost', 'transport close');
   await expect.poll(() => running(tv)).toEqual([]);
 });
@@ -130,8 +137,10 @@ test('gra czeka pod kamerą, a pokaz oddaje mikrofon, gdy tylko znika', async ()
 test('muzyka gra z ukrytych ramek i nie rusza obrazu', async () => {
   const tv = await openTv();
   await tell(tv, 'screen_switch', { mode: 'quiz' });
+  const story = ['+quiz'];
+  await settled(tv, 'quiz', ['quiz'], story);
   const steps: [string, unknown, string[], string[]][] = [
-    ['music_audio_load', { mode: 'sampler' }, ['sampler'], ['+quiz', '+sampler']],
+    ['music_audio_load', { mode: 'sampler' }, ['sampler'], ['+sampler']],
     ['music_audio_overlay', { on: true }, ['sampler'], []],
     ['music_audio_load', { mode: 'spiewaj' }, ['sampler', 'spiewaj'], ['+spiewaj']],
     ['music_audio_load', { mode: 'spiewaj' }, ['sampler', 'spiewaj'], []],
@@ -142,10 +151,8 @@ test('muzyka gra z ukrytych ramek i nie rusza obrazu', async () => {
   ];
   for (const [event, payload, playing, happened] of steps) {
     await tell(tv, event, payload);
-    await tv.waitForTimeout(250);
-    expect
-      .soft([event, payload, await running(tv), await diary(tv)])
-      .toEqual([event, payload, ['quiz', ...playing], happened]);
+    story.push(...happened);
+    await settled(tv, `${event} ${JSON.stringify(payload)}`, ['quiz', ...playing], story);
   }
   expect(await tv.locator('#view-quiz').isVisible()).toBe(true);
 
@@ -161,7 +168,6 @@ test('klawisze trafiają do automatu, a kod głosowania tylko nad obrazy do ogl�
   const tv = await openTv();
   await tell(tv, 'screen_switch', { mode: 'retro' });
   await tv.locator('#iframe-retro.ready').waitFor();
-  await diary(tv);
   await tv.evaluate(() => {
     for (const [type, key] of [
       ['keydown', 'ArrowUp'],
@@ -172,7 +178,7 @@ test('klawisze trafiają do automatu, a kod głosowania tylko nad obrazy do ogl�
       dispatchEvent(new KeyboardEvent(type as string, { key }));
     }
   });
-  await expect.poll(() => diary(tv)).toEqual(['down ArrowUp', 'up ArrowUp', 'down W']);
+  await expect.poll(() => diary(tv)).toEqual(['+retro', 'down ArrowUp', 'up ArrowUp', 'down W']);
 
   const corner = tv.getByAltText('QR przebój');
   expect(await corner.isVisible()).toBe(false);

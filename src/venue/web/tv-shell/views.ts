@@ -20,7 +20,7 @@ export interface Views {
 }
 
 /** Nowa strona w tej samej chwili, w której znika stara, zostawia zawieszoną grafikę i czarny ekran. */
-export const SETTLE_MS = 120;
+const SETTLE_MS = 120;
 
 /** Te widoki kończą grę. Kamera, pulpit i zdjęcia tylko ją na chwilę zasłaniają. */
 const ENDS_GAME: readonly ScreenMode[] = ['welcome', 'prezentacja', 'dmx-show'];

@@ -15,6 +15,8 @@ const SMALLEST_FIT = 0.2;
 export function showWelcome(connection: Connection, view: HTMLElement): void {
   const fitting = new ResizeObserver(() => fitText(view));
   fitting.observe(view);
+  // Krój tytułów dochodzi dopiero z pierwszym napisem i ma inną szerokość niż zastępczy.
+  document.fonts.addEventListener('loadingdone', () => fitText(view));
 
   function updateWelcome(welcome: WelcomeScreenData) {
     render(greeting(welcome), view);
@@ -27,7 +29,7 @@ export function showWelcome(connection: Connection, view: HTMLElement): void {
 function greeting({ partyMode, logoVisible, imageUrl, ...words }: WelcomeScreenData) {
   return html`
     <div class="welcome ${partyMode ? 'party' : ''} ${imageUrl && !partyMode ? 'photo' : 'lamps'}">
-      ${imageUrl ? html`<img class="welcome-picture" src=${imageUrl} alt="">` : nothing}
+      ${imageUrl ? picture(imageUrl) : nothing}
       ${
         logoVisible === false
           ? nothing
@@ -35,6 +37,14 @@ function greeting({ partyMode, logoVisible, imageUrl, ...words }: WelcomeScreenD
       }
       ${words.text ? caption(words) : nothing}
     </div>`;
+}
+
+/** Zdjęcie, które się nie wczytało, zostawiłoby w rogu telewizora ikonę przeglądarki. */
+const picture = (address: string) =>
+  html`<img class="welcome-picture" src=${address} alt="" @load=${showIfLoaded} @error=${showIfLoaded}>`;
+
+function showIfLoaded({ type, currentTarget }: Event) {
+  (currentTarget as HTMLElement).hidden = type === 'error';
 }
 
 const caption = ({

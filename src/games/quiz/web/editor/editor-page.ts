@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { live } from 'lit/directives/live.js';
 import { repeat } from 'lit/directives/repeat.js';
+import { scrollToCard } from '../../../../ui/web/editor/cards.ts';
 import { checkBox } from '../../../../ui/web/editor/fields.ts';
 import { fileButton } from '../../../../ui/web/editor/file-drop.ts';
 import type { PhotoLists } from '../../../../ui/web/editor/photo-lists.ts';
@@ -160,7 +161,7 @@ function addButtons(editor: QuizEditor) {
   const buttons = [...ADD_BUTTONS, ...(editor.storage.photoGames ? PHOTO_BUTTONS : [])];
   const add = (type: string) => {
     const card = document.getElementById(`card-${editor.cards.addQuestion(type)}`);
-    card?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    scrollToCard(card);
     card?.querySelector<HTMLElement>('.q-text')?.focus({ preventScroll: true });
   };
   return html`

@@ -13,6 +13,7 @@ const editor = createQuizEditor(
     savesOnServer: false,
     media: store,
     showStatus: (message) => alert(message),
+    holdsMediaOf: store.holdsMediaOf,
     exportPackage: store.exportPackage,
     importPackage: store.importPackage,
   },

@@ -5,7 +5,7 @@ import type { Browser, Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../../test/browser.ts';
-import { startTestServer, type TestServer } from '../../../../../test/server.ts';
+import { next, startTestServer, type TestServer } from '../../../../../test/server.ts';
 import type { QuizFile, QuizQuestion } from '../../common/quiz-file.ts';
 
 let server: TestServer;
@@ -15,7 +15,7 @@ const song = { name: 'Sto lat, młodzi.mp3', mimeType: 'audio/mpeg', buffer: Buf
 
 beforeAll(async () => {
   [server, browser] = await Promise.all([startTestServer(), openBrowser()]);
-  const picture = sharp({ create: { width: 4000, height: 3000, channels: 3, background: '#ffc53d' } });
+  const picture = sharp({ create: { width: 2148, height: 1611, channels: 3, background: '#ffc53d' } });
   photo = { name: 'Zdjęcie 1.jpg', mimeType: 'image/jpeg', buffer: await picture.jpeg().toBuffer() };
 });
 afterEach(() => Promise.all(browser.contexts().map((device) => device.close())));
@@ -35,11 +35,19 @@ const pixels = async (path = '') => {
 const toast = (page: Page, text: string) => page.locator('#editor-toast', { hasText: text }).waitFor();
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
+const uploaded = (page: Page) => page.waitForFunction(() => !document.querySelector('.loader:not([hidden])'));
+
 async function add(page: Page, kind: string, question: string) {
   await page.locator('.add').getByText(kind, { exact: true }).click();
   const card = page.locator('.question-card').last();
   await card.locator('.q-text').fill(question);
   return card;
+}
+
+async function paste(page: Page, quiz: unknown) {
+  await press(page, '📋 Wklej JSON');
+  await page.locator('#pasteArea').fill(JSON.stringify(quiz));
+  await press(page, 'Załaduj');
 }
 
 async function save(page: Page) {
@@ -55,7 +63,6 @@ async function save(page: Page) {
 
 test('quiz z każdym rodzajem pytania zapisuje się tak, jak go napisano, i wraca taki sam', async () => {
   const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
-  page.setDefaultTimeout(5000);
   await page.locator('#filename').fill('wesele Basi');
   await page.locator('#thanks-text').fill('Dziękujemy!');
 
@@ -71,11 +78,13 @@ test('quiz z każdym rodzajem pytania zapisuje się tak, jak go napisano, i wrac
   await music.locator('.ans-input').nth(4).fill('Sto lat');
   await music.getByTitle('Zaznacz jeśli poprawna').nth(4).click();
   await music.locator('input[type=file]').setInputFiles(song);
+  await uploaded(page);
 
   await add(page, 'Głosowanie', 'Czy Tomek gotuje?');
   await (await add(page, 'Foto Głos', 'Czy to Basia?')).getByText('Tylko A').click();
   const hot = await add(page, 'HOT OR NOT', 'Która suknia?');
   await hot.locator('input[type=file]').first().setInputFiles(photo);
+  await uploaded(page);
   await hot.locator('.hot-image-b-input').fill('/uploads/b.webp');
   await hot.getByText('Oba (A i B)').click();
   const estimation = await add(page, 'Szacowanie', 'Ile kilometrów?');
@@ -90,7 +99,7 @@ test('quiz z każdym rodzajem pytania zapisuje się tak, jak go napisano, i wrac
   await add(page, '👑 Wyborczy', 'Oceń kreację');
   const hnc = await add(page, '🏆 Hot or Not Champ.', 'Najładniejszy uśmiech');
   await hnc.locator('input[multiple]').setInputFiles([photo, { ...photo, name: 'Druga.jpg' }]);
-  await hnc.getByText('— wymagane: 4, 8 lub 16').waitFor();
+  await hnc.getByText('2 — wymagane: 4, 8 lub 16').waitFor();
   await hnc.getByTitle('Przesuń w górę').click();
 
   await save(page);
@@ -114,6 +123,14 @@ test('quiz z każdym rodzajem pytania zapisuje się tak, jak go napisano, i wrac
   expect(of('SHIPS')).toMatchObject({ boardSize: 8, ships: [{ row: 1, col: 1, size: 3, vertical: true }] });
   expect(of('HNC').photos).toHaveLength(2);
 
+  const host = await server.host();
+  host.emit('admin_load_quiz', 'wesele Basi.json');
+  for (const [index, question] of written.questions.slice(0, kinds.indexOf('SHIPS')).entries()) {
+    const started = next(host, 'update_state', (state) => state.activeQuestion?.id === question.id);
+    host.emit('admin_start_question', index);
+    expect((await started).activeQuestion).toMatchObject(question);
+  }
+
   await page.reload();
   await page.selectOption('#server-files-list', 'wesele Basi.json');
   await press(page, '📥 Wczytaj');
@@ -130,7 +147,6 @@ test('nic nie znika i nic się nie nadpisuje bez pytania', async () => {
   writeFileSync(file('cudzy.json'), '{"questions":[{"question":"Cudze?"}]}');
   writeFileSync(file('uszkodzony.json'), '{"questions":[{"quest');
   const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
-  page.setDefaultTimeout(5000);
   const asked: string[] = [];
   page.on('dialog', (dialog) => {
     asked.push(dialog.type() === 'beforeunload' ? 'zamknąć?' : dialog.message());
@@ -159,17 +175,16 @@ test('nic nie znika i nic się nie nadpisuje bez pytania', async () => {
   await toast(page, 'plik jest uszkodzony');
   expect(await page.locator('.q-text').inputValue()).toBe('Moje?');
 
-  await page.context().setOffline(true);
+  const { port, dataDir } = server;
+  await server.close({ keepData: true });
   await page.locator('.banner').waitFor();
   await press(page, '💾 Zapisz na dysku');
   await toast(page, 'Nie zapisano: brak połączenia');
-  await page.context().setOffline(false);
+  server = await startTestServer({ port, dataDir });
   await page.locator('.banner').waitFor({ state: 'hidden' });
   await save(page);
 
-  await press(page, '📋 Wklej JSON');
-  await page.locator('#pasteArea').fill('[{"type":"OPEN","question":"Wklejone?"}]');
-  await press(page, 'Załaduj');
+  await paste(page, [{ type: 'OPEN', question: 'Wklejone?' }]);
   await press(page, '💾 Zapisz na dysku');
   await expect.poll(() => asked.pop()).toContain('Quiz „moje.json” już istnieje');
   expect(stored('moje').questions[0]?.question).toBe('Moje?');
@@ -177,7 +192,6 @@ test('nic nie znika i nic się nie nadpisuje bez pytania', async () => {
 
 test('zdjęcia z niezapisanego quizu przetrwają sprzątanie i usunięcie wiersza z tym samym zdjęciem', async () => {
   const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
-  page.setDefaultTimeout(5000);
   page.on('dialog', (dialog) => dialog.accept());
   const uploads = () =>
     readdirSync(join(server.dataDir, 'uploads')).filter((name) => name.includes('sto_lat'));
@@ -202,6 +216,28 @@ test('zdjęcia z niezapisanego quizu przetrwają sprzątanie i usunięcie wiersz
   expect(uploads()).toHaveLength(0);
 });
 
+test('sprzątanie omija też plik z pola, którego karta nie pokazuje', async () => {
+  writeFileSync(join(server.dataDir, 'uploads', 'przy-odpowiedzi.webp'), 'obraz');
+  const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
+  page.on('dialog', (dialog) => dialog.accept());
+  await paste(page, [{ type: 'VOTE', answerImages: ['/uploads/przy-odpowiedzi.webp'] }]);
+  await press(page, '🔍 Skanuj osierocone pliki');
+  await press(page, '🗑️ Usuń wszystkie');
+  await toast(page, 'Najpierw zapisz quiz');
+});
+
+test('zapis w trakcie wgrywania ostrzega i pokazuje tę kartę, także daleko na liście', async () => {
+  const page = await visit(browser, 'laptop', `${server.url}/editor.html`, { serviceWorkers: 'block' });
+  await page.route('**/upload', () => {});
+  await page.locator('#filename').fill('długi');
+  await paste(page, Array(200).fill({ type: 'OPEN', question: 'Kto?' }));
+  await page.locator('.question-card input[type=file]').nth(120).setInputFiles(song);
+  await press(page, '💾 Zapisz na dysku');
+  await page.getByText('Pytanie 121: Plik jeszcze się wgrywa').waitFor();
+  const top = async () => (await page.locator('.validation-error').boundingBox())?.y;
+  await expect.poll(top).toSatisfy((y: number) => y > 0 && y < 500);
+});
+
 test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => {
   const page = await visit(browser, 'laptop', pathToFileURL('build/pages/editor-standalone.html').href);
   expect(await page.evaluate(() => document.fonts.load('16px Lexend').then((fonts) => fonts.length))).toBe(1);
@@ -211,6 +247,13 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
   await quiz.locator('.preview').waitFor();
   const music = await add(page, 'Muzyka', 'Co to?');
   await music.locator('input[type=file]').setInputFiles(song);
+  await uploaded(page);
+
+  // Sam JSON nie ocala plików, więc strona dalej pilnuje zamknięcia.
+  await press(page, '💾 Pobierz Plik (.json)');
+  await Promise.all([page.waitForEvent('download'), press(page, 'Pobierz mimo to')]);
+  const mayClose = () => page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })));
+  expect(await mayClose()).toBe(false);
 
   await press(page, '📦 Pobierz Pakiet (ZIP – JSON + pliki)');
   const packing = page.waitForEvent('download');
@@ -218,6 +261,7 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
   const download = await packing;
   expect(download.suggestedFilename()).toBe('z pendrive’a-pakiet.zip');
   const archive = await download.path();
+  expect(await mayClose()).toBe(true);
 
   const home = await visit(browser, 'laptop', `${server.url}/editor.html`);
   await home.locator('#filename').fill('z pakietu');

@@ -1,11 +1,12 @@
+import '../../../../ui/web/client-diagnostics.ts';
 import { html, render } from 'lit';
+import { uploadsNamedIn } from '../../../../ui/common/quiz-uploads.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { keepPageOnDrop } from '../../../../ui/web/editor/file-drop.ts';
 import { createFilesPanel } from '../../../../ui/web/editor/files-panel.ts';
 import { createOrphansPanel } from '../../../../ui/web/editor/orphans.ts';
 import { exportPackage, importPackage } from '../../../../ui/web/editor/packages.ts';
 import { createPhotoLists } from '../../../../ui/web/editor/photo-lists.ts';
-import { uploadedName } from '../../../../ui/web/editor/photo-quality.ts';
 import { createServerMedia } from '../../../../ui/web/editor/server-media.ts';
 import { showEditorStatus } from '../../../../ui/web/editor/status.ts';
 import { registerPageCache } from '../../../../ui/web/service-worker.ts';
@@ -39,15 +40,7 @@ const files = createFilesPanel({
 
 const saving = createServerSaving({ editor, files, connection });
 
-/** Każde miejsce w quizie na stronie, które wymienia plik z biblioteki. */
-function namesOnPage(): string[] {
-  const { cards, form } = editor;
-  const media = cards.list.flatMap((card) => [card.media, card.imageA, card.imageB]);
-  const photos = cards.list.flatMap((card) => card.photos.map(({ url }) => url));
-  const music = cards.list.map(({ bgMusic }) => bgMusic);
-  const paths = [...media.flatMap(({ path, small }) => [path, small]), ...photos, ...music, form.thanksImage];
-  return paths.flatMap((path) => uploadedName(path) ?? []);
-}
+const namesOnPage = () => uploadsNamedIn(editor.content());
 
 const photoLists = createPhotoLists({
   cards: editor.cards,

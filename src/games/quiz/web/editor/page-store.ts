@@ -1,9 +1,11 @@
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
+import { uploadsNamedIn } from '../../../../ui/common/quiz-uploads.ts';
 import type { MediaStore, StoredMedia } from '../../../../ui/web/editor/media-store.ts';
 import { openPicture, PHONE_WIDTH, resizeImage, SCREEN_WIDTH } from '../../../../ui/web/editor/pictures.ts';
 import type { QuizFile } from '../../common/quiz-file.ts';
 
 export interface PageStore extends MediaStore {
+  holdsMediaOf(quiz: QuizFile): boolean;
   exportPackage(quiz: QuizFile): Promise<Blob>;
   importPackage(file: File): Promise<{ data: unknown; name: string }>;
 }
@@ -57,6 +59,8 @@ export function createPageStore(): PageStore {
       return isHere ? path : `${location.origin}/${path.replace(/^\//, '')}`;
     },
 
+    holdsMediaOf: (quiz) => extractFilePathsFromPayload(quiz).some((key) => fileStore.has(key)),
+
     async exportPackage(quiz) {
       const entries: Zippable = { 'quiz.json': strToU8(JSON.stringify(quiz, null, 2)) };
       for (const key of extractFilePathsFromPayload(quiz)) {
@@ -95,13 +99,5 @@ function unpack(archive: Uint8Array): Record<string, Uint8Array> {
   }
 }
 
-/** Pliki, które quiz wymienia w którymkolwiek polu, także tym, którego karty nie pokazują; każdy raz. */
-export function extractFilePathsFromPayload(payload: unknown): string[] {
-  const keys = new Set<string>();
-  JSON.stringify(payload, (_field, value: unknown) => {
-    const name = typeof value === 'string' && /uploads\/([^/]+)$/.exec(value)?.[1];
-    if (name) keys.add(`uploads/${name}`);
-    return value;
-  });
-  return [...keys];
-}
+const extractFilePathsFromPayload = (quiz: unknown) =>
+  [...new Set(uploadsNamedIn(quiz))].map((path) => `uploads/${path}`);

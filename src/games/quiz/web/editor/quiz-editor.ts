@@ -1,6 +1,6 @@
-import type { UnknownRecord } from '../../../../ui/common/question-cards.ts';
+import type { Card, UnknownRecord } from '../../../../ui/common/question-cards.ts';
 import { type Cards, createCards } from '../../../../ui/web/editor/cards.ts';
-import { type CheckDialog, createCheckDialog } from '../../../../ui/web/editor/check-dialog.ts';
+import { type CheckDialog, createCheckDialog, type Finding } from '../../../../ui/web/editor/check-dialog.ts';
 import { download } from '../../../../ui/web/editor/download.ts';
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
 import type { ShowStatus } from '../../../../ui/web/editor/status.ts';
@@ -16,6 +16,8 @@ export interface QuizStorage {
   readonly savesOnServer: boolean;
   readonly media: MediaStore;
   readonly showStatus: ShowStatus;
+  /** Pliki tego quizu są tylko w pamięci strony, więc sam JSON ich nie ocali. */
+  holdsMediaOf?(quiz: QuizFile): boolean;
   exportPackage(quiz: QuizFile): Promise<Blob>;
   /** `name`: pod jaką nazwą pokazać quiz; bez niej zostaje ta, która jest. */
   importPackage(file: File): Promise<{ data: unknown; name?: string }>;
@@ -45,6 +47,14 @@ const LOSE_CHANGES = 'Masz niezapisane zmiany. Wczytać inny quiz i je utracić?
 
 const withoutJson = (name: string) => name.replace('.json', '');
 
+/** Zapis w tej chwili poszedłby bez pliku, który jest dopiero w drodze. */
+const stillUploading = (cards: readonly Card[]): Finding[] =>
+  cards.flatMap(({ media, imageA, imageB, progress }, index) =>
+    media.busy || imageA.busy || imageB.busy || progress
+      ? { index, title: `Pytanie ${index + 1}`, message: 'Plik jeszcze się wgrywa – poczekaj chwilę.' }
+      : [],
+  );
+
 export interface QuizEditor {
   readonly form: EditorForm;
   readonly cards: Cards;
@@ -53,6 +63,8 @@ export interface QuizEditor {
   /** Rośnie z każdym quizem, który zajął miejsce poprzedniego. */
   readonly replaced: number;
   change(patch: Partial<EditorForm>): void;
+  /** Treść strony bez numerów pytań. */
+  content(): QuizFile;
   /** Quiz w takiej postaci, w jakiej trafia do pliku; bez nazwy pliku nie ma czego zapisać. */
   collectData(): QuizFile | undefined;
   /** Sprawdza quiz i, jeśli człowiek chce iść dalej, oddaje go zebranego na nowo. */
@@ -103,8 +115,9 @@ export function createQuizEditor(storage: QuizStorage, redraw: () => void): Quiz
       const fresh = collectData();
       if (fresh) goOn(fresh);
     };
+    const { errors, warnings } = validateQuizData(quiz, { photoGames });
     check.showValidationModal(
-      validateQuizData(quiz, { photoGames }),
+      { errors: [...stillUploading(cards.list), ...errors], warnings },
       action === 'save' ? confirmed : null,
       action === 'download' ? confirmed : null,
     );
@@ -138,6 +151,7 @@ export function createQuizEditor(storage: QuizStorage, redraw: () => void): Quiz
       return replaced;
     },
     change,
+    content,
     collectData,
     checked,
     processData,
@@ -165,7 +179,7 @@ export function createQuizEditor(storage: QuizStorage, redraw: () => void): Quiz
       checked('download', (quiz) => {
         const text = JSON.stringify(quiz, null, 2);
         download(new Blob([text], { type: 'application/json' }), `${form.filename}.json`);
-        markSaved();
+        if (!storage.holdsMediaOf?.(quiz)) markSaved();
       }),
 
     downloadPackage: () =>

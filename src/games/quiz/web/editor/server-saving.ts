@@ -8,6 +8,7 @@ import type { QuizEditor } from './quiz-editor.ts';
 /** Serwer zrywa połączenie, które przysłało więcej. */
 const MESSAGE_LIMIT = 2_000_000;
 const ANSWER_MS = 10_000;
+const NOT_CONFIRMED = 'Program nie potwierdził zapisu. Zapisz jeszcze raz albo pobierz plik.';
 
 export interface ServerSavingOptions {
   editor: QuizEditor;
@@ -20,7 +21,8 @@ export function createServerSaving({ editor, files, connection }: ServerSavingOp
   const { showStatus } = editor.storage;
   /** Plik, z którego jest quiz na stronie: tylko jego zapis nie pyta o zgodę. */
   let opened: { name: string; quiz: number } | undefined;
-  let sent: { name: string; quiz: number; fingerprint: string } | undefined;
+  /** Zapisy, na które serwer jeszcze nie odpowiedział, od najstarszego. */
+  const sent: { name: string; quiz: number; fingerprint: string }[] = [];
   let waiting: ReturnType<typeof setTimeout> | undefined;
 
   function loadFromServer() {
@@ -36,7 +38,7 @@ export function createServerSaving({ editor, files, connection }: ServerSavingOp
       showStatus(`Nie wczytano „${filename}”: plik jest uszkodzony albo już go nie ma.`, 'error');
       return;
     }
-    editor.processData({ ...rest, questions, options, thanksScreen });
+    editor.processData({ ...rest, ...options, questions, thanksScreen });
     editor.change({ filename: filename.replace('.json', '') });
     opened = { name: filename, quiz: editor.replaced };
     editor.markSaved();
@@ -61,22 +63,25 @@ export function createServerSaving({ editor, files, connection }: ServerSavingOp
       showStatus('Nie zapisano: brak połączenia z programem. Spróbuj za chwilę albo pobierz plik.', 'error');
       return false;
     }
-    sent = { name, quiz: editor.replaced, fingerprint: editor.fingerprint() };
+    sent.push({ name, quiz: editor.replaced, fingerprint: editor.fingerprint() });
     clearTimeout(waiting);
-    waiting = setTimeout(() => {
-      showStatus('Program nie potwierdził zapisu. Zapisz jeszcze raz albo pobierz plik.', 'error');
-    }, ANSWER_MS);
+    waiting = setTimeout(() => showStatus(NOT_CONFIRMED, 'error'), ANSWER_MS);
     return true;
   }
 
   connection.on('editor_file_content', takeContent);
   connection.on('editor_save_status', ({ success, message }) => {
-    clearTimeout(waiting);
-    if (success && sent) {
-      opened = sent;
-      editor.markSaved(sent.fingerprint);
+    const answered = sent.shift();
+    if (sent.length === 0) clearTimeout(waiting);
+    if (success && answered) {
+      opened = answered;
+      editor.markSaved(answered.fingerprint);
     }
     showStatus(message, success ? 'success' : 'error');
+  });
+  connection.onLost(() => {
+    clearTimeout(waiting);
+    if (sent.splice(0).length > 0) showStatus(NOT_CONFIRMED, 'error');
   });
 
   return {

@@ -1,9 +1,15 @@
-import { writeFileSync } from 'node:fs';
-import { join } from 'node:path';
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { openBrowser, visit } from '../../../../../test/browser.ts';
-import { next, startTestServer, type TestServer, type TestSocket } from '../../../../../test/server.ts';
+import type { Browser } from 'playwright-core';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { openBrowser } from '../../../../../test/browser.ts';
+import { caughtUp, startQuizParty } from '../../../../../test/quiz-party.ts';
+import { openQuizTv, PATIENT, reads, started } from '../../../../../test/quiz-tv.ts';
+import { next, startTestServer } from '../../../../../test/server.ts';
+
+let browser: Browser;
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser.close());
 
 const QUIZ = {
   disableTimePoints: true,
@@ -15,128 +21,97 @@ const QUIZ = {
   })),
 };
 
-let browser: Browser;
-let server: TestServer;
-let host: TestSocket;
-let tv: Page;
-/** Efekty, o które poprosił telewizor. */
-let effects: string[];
-
-beforeAll(async () => {
-  browser = await openBrowser();
-});
-afterAll(() => browser.close());
-
-beforeEach(async () => {
-  server = await startTestServer({ env: { TRAMVELA_BROADCAST_DEBOUNCE_MS: '20' } });
-  writeFileSync(join(server.dataDir, 'quizzes', 'wesele.json'), JSON.stringify(QUIZ));
-  tv = await visit(browser, 'tv', `${server.url}/Screen.html`, { serviceWorkers: 'block' });
-  effects = [];
-  tv.on('request', (request) => {
-    const effect = request.url().match(/\/sfx\/(\w+)\.mp3/)?.[1];
-    if (effect && !effects.includes(effect)) effects.push(effect);
-  });
-  await tv.getByText('PANEL ADMINA').waitFor();
-  host = await server.host();
-});
-afterEach(async () => {
-  await tv.context().close();
-  await server.close();
-});
-
-async function openPanel() {
-  host.emit('admin_login', { isComputer: true });
-  await next(host, 'admin_from_computer_confirmed');
-}
-
-async function guest(nick: string) {
-  const phone = await server.guest();
-  const welcome = next(phone, 'player_score_update');
-  phone.emit('register_player', nick);
-  await welcome;
-  return phone;
-}
-
-async function ask(index: number, answers: [TestSocket, number][]) {
-  host.emit('admin_start_question', index);
-  await next(
-    host,
-    'update_state',
-    ({ type, activeQuestionIndex }) => type === 'GAME' && activeQuestionIndex === index,
-  );
-  const ends = next(host, 'update_state', ({ type }) => type === 'GAME_STATS');
-  for (const [phone, answer] of answers) phone.emit('send_answer', { index: answer });
-  await ends;
+async function party() {
+  const running = await startQuizParty();
+  await running.play('wesele', QUIZ);
+  return { ...running, tv: await openQuizTv(browser, `${running.server.url}/Screen.html`) };
 }
 
 test('kod panelu znika, gdy gospodarz już steruje, i wraca dopiero po odświeżeniu', async () => {
-  await openPanel();
+  const server = await startTestServer();
+  onTestFinished(() => server.close());
+  const tv = await openQuizTv(browser, `${server.url}/Screen.html`);
+  await tv.getByText('PANEL ADMINA').waitFor();
+  const host = await server.host();
+  host.emit('admin_login', { isComputer: true });
   await tv.getByText('PANEL ADMINA').waitFor({ state: 'detached' });
+
+  const remote = await server.host();
+  const panelGone = next(remote, 'update_state', ({ showAdminQR }) => showAdminQR === true);
   host.disconnect();
-  const ania = await guest('Ania');
-  await vi.waitFor(async () => {
-    ania.emit('request_state');
-    expect((await next(ania, 'update_state')).showAdminQR).toBe(true);
-  });
-  await guest('Tomek');
-  await expect(tv.getByText('PANEL ADMINA').waitFor({ timeout: 500 })).rejects.toThrow();
+  const asking = setInterval(() => remote.emit('request_state'), 50);
+  await panelGone.finally(() => clearInterval(asking));
+  remote.emit('admin_intro');
+  await tv.locator('#intro-txt', { hasNotText: 'Zaraz zaczynamy' }).waitFor();
+  expect(await tv.getByText('PANEL ADMINA').count()).toBe(0);
   await tv.reload();
   await tv.getByText('PANEL ADMINA').waitFor();
 });
 
-test('wyniki: ranking rusza z dawnych miejsc, a podium odsłania się krok po kroku', async () => {
-  await tv.locator('.intro .logo').click();
-  await openPanel();
-  host.emit('admin_load_quiz', 'wesele.json');
-  await next(host, 'quiz_loaded');
-  const ania = await guest('Ania');
-  const tomek = await guest('<b>Tomek</b>');
+test('nowy nick dopływa do tych, które już płyną; w quizie „Zaraz zaczynamy” zasłania kody, w przerwie odwrotnie', async () => {
+  const { host, phone, tv } = await party();
+  await phone('Ania');
+  host.emit('admin_idle');
+  host.emit('admin_toggle_zaraz');
+  await tv.locator('#zaraz-zaczynamy-overlay').waitFor();
+  host.emit('admin_toggle_show_players_with_qr');
+  const ania = await tv.locator('.float-nick').elementHandle();
+  await phone('<i>Tomek</i>');
+  await expect.poll(() => reads(tv, '.float-nick'), PATIENT).toEqual(['Ania', '<i>Tomek</i>']);
+  expect(await ania?.evaluate((nick) => nick.isConnected)).toBe(true);
+  host.emit('admin_intro');
+  await tv.locator('#zaraz-zaczynamy-overlay').waitFor();
+});
 
-  await ask(0, [
-    [ania, 0],
-    [tomek, 1],
-  ]);
-  host.emit('admin_show_leaderboard');
-  const rows = tv.locator('.ranking li');
-  await tv.locator('.ranking[data-moves=done]').waitFor();
-  expect(await rows.allInnerTexts()).toEqual([
-    expect.stringContaining('Ania'),
-    expect.stringContaining('<b>Tomek</b>'),
-  ]);
-  expect(await tv.locator('.climb').allInnerTexts()).toEqual(['', '']);
+test('wyniki: ranking rusza z dawnych miejsc, podium odsłania się krok po kroku, a każda fanfara gra raz', async () => {
+  const { host, open, hostSees, phone, tv } = await party();
+  await tv.mouse.click(10, 10);
+  const ania = await phone('Ania');
+  const tomek = await phone('<b>Tomek</b>');
+  async function ask(index: number, right: typeof ania, wrong: typeof ania) {
+    await open(index);
+    right.answer({ index: 0 });
+    wrong.answer({ index: 1 });
+    await hostSees(({ type }) => type === 'GAME_STATS');
+  }
 
-  for (const index of [1, 2])
-    await ask(index, [
-      [ania, 1],
-      [tomek, 0],
-    ]);
+  await ask(0, ania, tomek);
   host.emit('admin_show_leaderboard');
-  await tv.locator('.ranking[data-moves=running]').waitFor();
-  // Gość, który dołącza w trakcie, przysyła nowy stan, ale nie przerywa ruchu.
-  await guest('Spóźniony');
   await tv.locator('.ranking[data-moves=done]').waitFor();
-  expect(await rows.first().innerText()).toContain('<b>Tomek</b>');
-  expect(await tv.locator('.climb').allInnerTexts()).toEqual(['▲1', '▼1']);
+  expect(await reads(tv, '.ranking .nick')).toEqual(['Ania', '<b>Tomek</b>']);
+  expect(await reads(tv, '.climb')).toEqual(['', '']);
+
+  await ask(1, tomek, ania);
+  await ask(2, tomek, ania);
+  host.emit('admin_show_leaderboard');
+  await caughtUp(host);
+  // Gość, który dołącza w trakcie, przysyła nowy stan, ale nie zeruje strzałek.
+  await phone('Spóźniony');
+  await tv.locator('.ranking[data-moves=done] .up').waitFor();
+  expect(await reads(tv, '.ranking .nick')).toEqual(['<b>Tomek</b>', 'Ania']);
+  expect(await reads(tv, '.climb')).toEqual(['▲1', '▼1']);
 
   host.emit('admin_show_podium');
   await tv.getByText('🏆 PODIUM').waitFor();
-  const seen = () => tv.locator('.podium .nick:visible').allInnerTexts();
-  const confetti = tv.locator('#confetti-container i');
-  expect(await seen()).toEqual([]);
+  const heard = (name: string) => expect.poll(() => started(tv), PATIENT).toContain(name);
+  await heard('podjum');
+  expect(await reads(tv, '.podium .nick:visible')).toEqual([]);
   for (const [step, nicks, pieces] of [
     [3, ['Spóźniony'], 50],
     [2, ['Ania', 'Spóźniony'], 100],
     [1, ['Ania', '<b>Tomek</b>', 'Spóźniony'], 200],
   ] as const) {
+    const confetti = tv.locator('#confetti-container i');
     host.emit('admin_podium_step', step);
-    await tv.locator(`.podium[data-step="${step}"]`).waitFor();
-    expect(await seen()).toEqual(nicks);
-    expect(await confetti.count()).toBe(pieces);
+    await expect.poll(() => confetti.count(), PATIENT).toBe(pieces);
+    expect(await reads(tv, '.podium .nick:visible')).toEqual(nicks);
+    await heard(`win_${step}`);
   }
   await tv.locator('.place-1 .score').getByText('200').waitFor();
-  await expect.poll(() => confetti.count(), { timeout: 7000 }).toBe(0);
+  await tv.locator('#confetti-container:empty').waitFor({ state: 'attached' });
   host.emit('admin_podium_step', 1);
-  await guest('Jeszcze jeden');
-  expect(await confetti.count()).toBe(0);
-  expect(effects.filter((name) => name.startsWith('win'))).toEqual(['win_3', 'win_2', 'win_1']);
+  host.emit('admin_show_thanks');
+  await tv.getByText('Dziękuję za udział w zabawie').waitFor();
+  await heard('podziekowanie');
+  expect((await started(tv)).slice(-5)).toEqual(['podjum', 'win_3', 'win_2', 'win_1', 'podziekowanie']);
 });

@@ -1,5 +1,7 @@
 import { questionScene } from './question/scene.ts';
-import { leaderboardScene, podiumScene, thanksScene } from './results/scenes.ts';
+import { leaderboardScene } from './results/leaderboard.ts';
+import { podiumScene } from './results/podium.ts';
+import { thanksScene } from './results/thanks.ts';
 import type { Overlay, Scene } from './scene.ts';
 import { introScene, playersQrScene, zarazScene } from './waiting/scenes.ts';
 

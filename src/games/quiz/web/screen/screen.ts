@@ -1,13 +1,14 @@
 import './screen.css';
 import { nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
+import { registerPageCache } from '../../../../ui/web/service-worker.ts';
 import { receiveJoinCodes } from './join-codes.ts';
 import { questionScene } from './question/scene.ts';
 import type { Scene, Tv, TvState } from './scene.ts';
 import { overlays, scenes } from './scenes.ts';
 import { createTvSound } from './sound.ts';
 import { obeySoundCommands } from './sound-commands.ts';
-import { fillScreen, inFrame, inTvShell, keepForOffline, onFirstTouch, settleInWindow } from './window.ts';
+import { fillScreen, inFrame, inTvShell, onFirstTouch, settleInWindow } from './window.ts';
 
 const connection = connect();
 const sound = createTvSound(() => connection.send('party_intro_music_auto_stopped'));
@@ -90,7 +91,8 @@ connection.on('update_state', (next) => {
   if (next.type !== 'PODIUM') sound.stopPodiumMusic();
   show(next);
 });
-keepForOffline();
+// Telewizor właśnie tę pamięć usunął.
+if (!inTvShell) registerPageCache();
 render(questionScene.view({}, tv), sceneRoot);
 
 declare module '../../../../core/common/events.ts' {

@@ -1,61 +1,7 @@
 import { mediaAddress } from '../../../../ui/common/media-address.ts';
 import { AudioNormalize, clampDigitalOutputLinear } from '../../../../ui/web/audio-levels.ts';
+import { createPlayer, type Player } from './player.ts';
 import type { TvSound } from './scene.ts';
-
-interface Playing {
-  file: string;
-}
-
-/** Jeden odtwarzacz strony: gra naraz jeden plik. */
-interface Player {
-  readonly audio: HTMLAudioElement;
-  /** To, co gra albo czeka na pomiar głośności; każde granie to nowy obiekt. */
-  readonly now: Playing | undefined;
-  play(file: string, loop: boolean): void;
-  stop(): void;
-}
-
-function createPlayer(id: string, volume: () => number, trouble: string): Player {
-  const audio = document.createElement('audio');
-  audio.id = id;
-  document.body.append(audio);
-  let now: Playing | undefined;
-
-  async function play(file: string, loop: boolean) {
-    const mine = { file };
-    now = mine;
-    const gain = await AudioNormalize.getNormalizedGainForUrl(file);
-    // W czasie pomiaru ktoś zatrzymał odtwarzacz albo poprosił o inny plik.
-    if (now !== mine) return;
-    // Przewinięta cisza z odblokowania też się „kończy”, więc liczy się tylko koniec tego pliku.
-    audio.onended = () => {
-      if (now === mine) now = undefined;
-    };
-    audio.loop = loop;
-    audio.src = file;
-    audio.volume = clampDigitalOutputLinear(volume() * gain);
-    try {
-      await audio.play();
-    } catch (error) {
-      if (now !== mine) return;
-      now = undefined;
-      console.error(trouble, file, error);
-    }
-  }
-
-  return {
-    audio,
-    get now() {
-      return now;
-    },
-    play,
-    stop() {
-      now = undefined;
-      audio.pause();
-      audio.currentTime = 0;
-    },
-  };
-}
 
 const SILENT_CLIP =
   'data:audio/wav;base64,UklGRjIAAABXQVZFZm10IBIAAAABAAEAQB8AAEAfAAABAAgAAABmYWN0BAAAAAAAAABkYXRhAAAAAA==';
@@ -113,6 +59,10 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
     if (unlocked && !player.now) player.play(sfx(name), true);
   };
 
+  function applyQuizVolumeToPlayers() {
+    for (const { audio } of [music, effects, ships]) audio.volume = getQuizEffectiveVolume();
+  }
+
   function introEnds() {
     if (!window.__partyIntroMusicPlaying) return;
     window.__partyIntroMusicPlaying = false;
@@ -147,7 +97,8 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
       music.play(file, false);
     },
     playClock() {
-      if (!unlocked || clock.now) return;
+      // Odliczanie prosi o zegar dwadzieścia razy na sekundę: zepsuty czeka do następnego pytania.
+      if (!unlocked || clock.now || clock.failed) return;
       effects.stop();
       playLoop(clock, 'clock_loop');
     },
@@ -173,14 +124,14 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
     },
     setGamesVolumeFromServer(volume) {
       gamesVolume = volume == null ? 1 : Math.min(1, Math.max(0, Number(volume)));
-      for (const { audio } of [music, effects, ships]) audio.volume = getQuizEffectiveVolume();
+      applyQuizVolumeToPlayers();
     },
     playIntroMusic(url) {
       const file = url ? mediaAddress(url) : INTRO;
       if (!unlocked || (music.now && [INTRO, file].includes(music.now.file))) return false;
       stopAllAudio();
       window.__partyIntroMusicPlaying = true;
-      music.play(file, true);
+      music.play(file, true, 'Intro muzyka:');
       return true;
     },
     fadeIntroMusic() {

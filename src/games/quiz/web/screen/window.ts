@@ -73,14 +73,6 @@ export function settleInWindow(): void {
   });
 }
 
-/** Okna programu mają strony na miejscu; przeglądarka zapamiętuje je na czas bez serwera. */
-export function keepForOffline(): void {
-  if (!('serviceWorker' in navigator) || /electron/i.test(navigator.userAgent)) return;
-  navigator.serviceWorker.register('/sw.js', { scope: '/' }).catch(() => {
-    // Zwykły adres http albo strona bez tego pliku: ekran działa tak samo.
-  });
-}
-
 declare global {
   interface Window {
     __tramvelaTvShell?: boolean;

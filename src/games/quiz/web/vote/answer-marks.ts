@@ -1,10 +1,9 @@
 import type { AnswerStore } from '../../../../ui/web/held-answer.ts';
 import { memory } from '../../../../ui/web/memory.ts';
-import { forgetAll } from './memory.ts';
 
 export type GivenAnswer = { index: number } | { value: number } | { text: string | string[] };
 
-export interface AnswerMarks extends AnswerStore<GivenAnswer> {
+interface AnswerMarks extends AnswerStore<GivenAnswer> {
   /** Po wczytaniu quizu na nowo te same pytania czekają na nowe odpowiedzi. */
   belongTo(loadStamp: number | undefined): void;
   clear(): void;
@@ -25,28 +24,22 @@ function stored(question: string): GivenAnswer | undefined {
   }
 }
 
-/** Odpowiedzi tego telefonu, także po odświeżeniu strony. */
-export function createAnswerMarks(): AnswerMarks {
-  const given = new Map<string, GivenAnswer>();
-
-  function clear() {
-    given.clear();
-    forgetAll(MARK);
-  }
-
-  return {
-    get: (question) => given.get(question) ?? stored(question),
-    set(question, answer) {
-      given.set(question, answer);
-      memory.write(MARK + question, 'true');
-      if ('index' in answer) memory.write(`${MARK}${question}_index`, String(answer.index));
-      else memory.write(`${MARK}${question}_typed`, JSON.stringify(answer));
-    },
-    belongTo(loadStamp) {
-      if (loadStamp === undefined || memory.read(LOAD) === String(loadStamp)) return;
-      clear();
-      memory.write(LOAD, String(loadStamp));
-    },
-    clear,
-  };
+function clear() {
+  for (const key of memory.keys()) if (key.startsWith(MARK)) memory.remove(key);
 }
+
+/** Odpowiedzi tego telefonu, także po odświeżeniu strony i w drugiej karcie. */
+export const answerMarks: AnswerMarks = {
+  get: stored,
+  set(question, answer) {
+    memory.write(MARK + question, 'true');
+    if ('index' in answer) memory.write(`${MARK}${question}_index`, String(answer.index));
+    else memory.write(`${MARK}${question}_typed`, JSON.stringify(answer));
+  },
+  belongTo(loadStamp) {
+    if (loadStamp === undefined || memory.read(LOAD) === String(loadStamp)) return;
+    clear();
+    memory.write(LOAD, String(loadStamp));
+  },
+  clear,
+};

@@ -5,6 +5,7 @@ import { estimationRange, type Range } from './estimation.ts';
 import type { QuizState } from './phone.ts';
 
 const BAR_PX = 150;
+const LABEL_PERCENT = 14;
 
 /** Odpowiedzi zebrane w słupki po pięć procent zakresu, ale nie węższe niż jeden. */
 export function estimationBuckets(
@@ -36,8 +37,13 @@ export function estimationChart(question: QuizQuestion, state: QuizState): Templ
   const buckets = estimationBuckets(guesses, range);
   const top = Math.max(...buckets.map(({ count }) => count));
   const all = buckets.reduce((sum, { count }) => sum + count, 0);
+  // Podpisy bliskich słupków mieszczą się tylko pionowo.
+  const crowded = buckets.some(({ value }, at) => {
+    const before = buckets[at - 1];
+    return before !== undefined && place(value) - place(before.value) < LABEL_PERCENT;
+  });
   return html`
-    <section class="card chart ${buckets.length > 7 ? 'crowded' : ''}">
+    <section class="card chart ${crowded ? 'crowded' : ''}">
       <h2>${shown ? html`Poprawna odpowiedź: <b class="kicker">${correct}</b>` : 'Odpowiedzi graczy'}</h2>
       <div class="bars">
         ${shown && correct >= min && correct <= max ? html`<u style="left: ${place(correct)}%"></u>` : nothing}

@@ -1,4 +1,5 @@
-import { html, type TemplateResult } from 'lit';
+import { html, noChange, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
 import type { QuizQuestion } from '../../common/quiz-file.ts';
 import { isOpen, type Phone, type QuizState } from './phone.ts';
 
@@ -21,17 +22,18 @@ const sliderStep = ({ min, max }: Range) =>
   max - min <= 200 ? 1 : Math.max(1, Math.floor((max - min) / 200));
 
 /** Polska klawiatura ma przecinek, a nie kropkę. */
-export const readNumber = (text: string): number | undefined => {
+const readNumber = (text: string): number | undefined => {
   const typed = text.trim().replace(',', '.');
   const number = typed === '' ? Number.NaN : Number(typed);
   return Number.isFinite(number) ? number : undefined;
 };
 
-const fields = (event: Event) => {
-  const form = (event.target as HTMLInputElement).form as HTMLFormElement;
-  const [slider, number] = Array.from(form.elements) as [HTMLInputElement, HTMLInputElement];
-  return { slider, number };
-};
+const textOf = ({ target }: Event) => (target as HTMLInputElement).value;
+
+/** Enter tylko chowa klawiaturę: liczbę zatwierdza przycisk. */
+function leaveOnEnter({ key, target }: KeyboardEvent) {
+  if (key === 'Enter') (target as HTMLElement).blur();
+}
 
 export function estimationInput(question: QuizQuestion, state: QuizState, me: Phone): TemplateResult {
   const range = estimationRange(question);
@@ -39,41 +41,39 @@ export function estimationInput(question: QuizQuestion, state: QuizState, me: Ph
   const { texts } = me.draft;
   // Losowy początek: środek podpowiadałby odpowiedź.
   texts[0] ??= String(Math.round(min + Math.random() * (max - min)));
-  const given = me.answer && 'value' in me.answer ? String(me.answer.value) : undefined;
-  const value = given ?? texts[0];
+  const text = me.answer && 'value' in me.answer ? String(me.answer.value) : texts[0];
+  const value = readNumber(text);
   const open = isOpen(state, me);
 
-  function put(event: Event, next: number | undefined) {
-    const { slider, number } = fields(event);
-    if (next !== undefined && readNumber(number.value) !== next) number.value = String(next);
-    if (next !== undefined && event.target !== slider) slider.value = String(next);
-    texts[0] = number.value;
+  /** Tekst w granicach zostaje, jak go wpisano: „12,” nie gubi przecinka. */
+  function put(typed: string, lowest: number, highest: number) {
+    const number = readNumber(typed);
+    const fits = number === undefined || (number >= lowest && number <= highest);
+    texts[0] = fits ? typed : String(number < lowest ? lowest : highest);
+    me.redraw();
   }
-  /** Przy pisaniu pilnuje tylko góry: „1” to dopiero początek roku 1984. */
-  const typed = (event: Event) => {
-    const number = readNumber(fields(event).number.value);
-    put(event, number !== undefined && number > max ? max : number);
-  };
-  const left = (event: Event) => {
-    const number = readNumber(fields(event).number.value);
-    put(event, number !== undefined && number < min ? min : number);
-  };
-  function confirm(event: Event) {
-    event.preventDefault();
-    const number = readNumber(texts[0] ?? '');
-    if (isOpen(state, me) && number !== undefined && number >= min && number <= max)
-      me.sendAnswer({ value: number });
+  /** Dalsze cyfry oddalają liczbę od zera, więc „1” to dopiero początek roku 1984. */
+  const typing = (event: Event) => put(textOf(event), Math.min(min, 0), Math.max(max, 0));
+  const settled = (event: Event) => put(textOf(event), min, max);
+
+  function confirm() {
+    if (value === undefined) return;
+    // iPhone nie zabiera polu kursora, gdy palec trafia w przycisk.
+    if (value < min || value > max) put(text, min, max);
+    else me.sendAnswer({ value });
   }
 
   return html`
-    <form class="answers typed ${open ? '' : 'closed'}" id="answers-grid" novalidate @submit=${confirm}>
+    <div class="answers typed ${open ? '' : 'closed'}" id="answers-grid">
       <div class="slide">
-        <input type="range" id="estimation-slider" min=${min} max=${max} step=${sliderStep(range)} .value=${value}
-          aria-label="Suwak" ?disabled=${!open} @input=${(event: Event) => put(event, Number(fields(event).slider.value))}>
+        <input type="range" id="estimation-slider" min=${min} max=${max} step=${sliderStep(range)}
+          .value=${value ?? noChange} aria-label="Suwak" ?disabled=${!open} @input=${settled}>
         <span class="muted">${min}</span><span class="muted">${max}</span>
       </div>
       <input class="number figure" id="estimation-number" inputmode=${min < 0 ? 'text' : 'decimal'} autocomplete="off"
-        aria-label="Twoja liczba" enterkeyhint="done" .value=${value} ?readonly=${!open} @input=${typed} @change=${left}>
-      <button class="button main" id="estimation-submit" ?disabled=${!open}>${me.answer ? 'Wysłano' : 'Potwierdź'}</button>
-    </form>`;
+        aria-label="Twoja liczba" enterkeyhint="done" .value=${live(text)} ?readonly=${!open}
+        @input=${typing} @change=${settled} @keydown=${leaveOnEnter}>
+      <button class="button main" id="estimation-submit" ?disabled=${!open} @click=${confirm}
+        >${me.answer ? 'Wysłano' : 'Potwierdź'}</button>
+    </div>`;
 }

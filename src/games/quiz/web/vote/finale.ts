@@ -34,7 +34,7 @@ export function createFinale(me: Phone) {
     }
     const shown = !teamBattleMode ? [step] : step === 1 ? [1, 2] : step === 2 ? [2] : [];
     me.podium = {
-      revealed: [...revealed, ...shown],
+      revealed: [...new Set([...revealed, ...shown])],
       waiting: waiting && teamBattleMode === true && step === 1,
     };
     const mine = winners.find((winner) => 'nick' in winner && winner.nick === me.playerNick);

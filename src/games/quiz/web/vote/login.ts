@@ -22,7 +22,10 @@ export function clearName(): void {
 /** Ożywia pole, które stało w stronie od początku; imię wysłane przed skryptem idzie z pierwszym połączeniem. */
 export function startLogin(me: Phone): void {
   function submit() {
-    form.classList.remove('sent');
+    // Na wolnym łączu gość bywa szybszy od pierwszego połączenia.
+    const early = !me.connection.connected && !me.lost && field.value.trim() !== '';
+    form.classList.toggle('sent', early);
+    if (early) return;
     const name = field.value;
     me.join(name);
     if (!me.warning) return;
@@ -39,7 +42,7 @@ export function startLogin(me: Phone): void {
     submit();
   };
   me.connection.onConnect(() => {
-    if (form.classList.contains('sent')) submit();
+    if (form.classList.contains('sent') && !me.playerNick) submit();
   });
 }
 

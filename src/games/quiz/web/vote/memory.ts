@@ -16,15 +16,6 @@ export function deviceTag(): string {
   return tag;
 }
 
-/** Usuwa wszystko, co zaczyna się tak samo. */
-export function forgetAll(prefix: string): void {
-  try {
-    for (const key of Object.keys(localStorage)) if (key.startsWith(prefix)) memory.remove(key);
-  } catch {
-    // Zablokowana pamięć i tak niczego nie trzyma.
-  }
-}
-
 const REFUSED = 'tramvela_nick_taken';
 
 /** Nick zajęty na innym telefonie; pamiętany tylko przez odświeżenie strony. */

@@ -5,11 +5,11 @@ import { goFullScreen } from '../../../../ui/web/full-screen.ts';
 import { createHeldAnswer } from '../../../../ui/web/held-answer.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import type { TeamLetter } from '../../common/state.ts';
-import { createAnswerMarks, type GivenAnswer } from './answer-marks.ts';
+import { answerMarks, type GivenAnswer } from './answer-marks.ts';
 import { createFinale } from './finale.ts';
 import { clearName, offerName } from './login.ts';
 import { deviceTag, GUEST_NAME, NICK, refusedNick, TEAM } from './memory.ts';
-import { type Phone, type PhonePageState, type QuizState, questionKey } from './phone.ts';
+import { type Phone, type PhonePageState, type QuizState, questionKey, questionRun } from './phone.ts';
 import { createWatch } from './watch.ts';
 
 const FORBIDDEN_NICK = 'Nick zawiera nieodpowiednie słowa. Wybierz inny nick.';
@@ -25,6 +25,7 @@ const startingState = (): PhonePageState => ({
   quizTitle: 'Tramvela Quiz',
   known: false,
   joining: false,
+  returning: false,
   lost: false,
   warning: '',
   notice: '',
@@ -55,10 +56,10 @@ function hasScreen({ type, activeQuestion, showStats, showCorrect }: QuizState):
 /** Telefon gościa: kim jest, co odpowiedział i co ostatnio powiedział serwer. */
 export function openPhone(connection: Connection, redraw: () => void): Phone {
   const device = deviceTag();
-  const marks = createAnswerMarks();
   const answers = createHeldAnswer<GivenAnswer>(
-    (answer) => connection.send('send_answer', { ...answer, team: me.playerTeam ?? null }),
-    marks,
+    // Tuż po powrocie ekran pokazuje jeszcze pytanie sprzed przerwy, a serwer może być już przy następnym.
+    (answer) => me.known && connection.send('send_answer', { ...answer, team: me.playerTeam ?? null }),
+    answerMarks,
   );
   const countdown = createCountdown();
   const watch = createWatch(connection, showLost);
@@ -88,8 +89,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
 
   function offerLogin(warning = '') {
     memory.remove(NICK);
-    Object.assign(me, { playerNick: '', joining: false, warning });
-    offerName(memory.read(GUEST_NAME));
+    Object.assign(me, { playerNick: '', joining: false, returning: false, warning });
   }
 
   function register(nick: string) {
@@ -134,14 +134,14 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   function sendPlayoffVote(index: 0 | 1) {
     const word = me.currentGameState.playoff?.word ?? '';
     if (me.playoffVote) return;
-    if (connection.send('send_answer', { index, team: me.playerTeam ?? null })) {
+    if (me.known && connection.send('send_answer', { index, team: me.playerTeam ?? null })) {
       const vote = { word, index, from: connection.id, showBar: false };
       me.playoffVote = vote;
       setTimeout(() => {
         vote.showBar = true;
         redraw();
       }, FIRST_TALLY_MS);
-    } else me.lost = true;
+    } else me.lost = !connection.connected;
     redraw();
   }
 
@@ -160,47 +160,52 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   }
 
   function followQuestion(state: QuizState) {
-    const { activeQuestion, letterGame, playoff, questionStartTime, quizOptions, type } = state;
+    const { activeQuestion, letterGame } = state;
     if (!activeQuestion) return;
-    const key = questionKey(state);
-    me.answer = answers.given(key);
-    if (me.draft.question !== key) {
-      me.draft = { question: key, texts: [] };
+    me.answer = answers.given(questionKey(state));
+    if (me.draft.question !== questionRun(state)) {
+      me.draft = { question: questionRun(state), texts: [] };
       me.letters = [];
     }
     const dealt = letterGame?.questionId === activeQuestion.id && letterGame.gameStarted;
-    const letters = dealt && letterGame.playerLetters[connection.id ?? ''];
-    if (letters) me.letters = letters;
-    else if (me.known || !dealt) me.letters = [];
+    // Pierwszy stan po powrocie trzyma litery jeszcze pod dawnym numerem połączenia.
+    if (dealt && !me.known) return;
+    const letters = (dealt && letterGame.playerLetters[connection.id ?? '']) || [];
+    if (letters.join() !== me.letters.join()) me.draft.texts = [];
+    me.letters = letters;
+  }
 
-    const hasClock = type === 'GAME' && activeQuestion.type !== 'SHIPS' && !quizOptions?.disableTimePoints;
-    if (hasClock && typeof questionStartTime === 'number') {
-      countdown.sync(`${key} ${questionStartTime}`, state.timeLeft ?? 0);
+  function followClock(state: QuizState) {
+    const { activeQuestion, questionStartTime, quizOptions, showCorrect, type } = state;
+    const runs = type === 'GAME' && !showCorrect && typeof questionStartTime === 'number';
+    if (runs && activeQuestion?.type !== 'SHIPS' && !quizOptions?.disableTimePoints) {
+      countdown.sync(`${questionKey(state)} ${questionStartTime}`, state.timeLeft ?? 0);
       me.timeLeft = Math.ceil(countdown.left());
     } else me.timeLeft = undefined;
-
-    if (!playoff?.active) me.playoffVote = undefined;
-    else if (me.playoffVote && !isCounted(me.playoffVote, playoff)) me.playoffVote = undefined;
   }
 
   /** Głos, który przepadł razem z połączeniem, można oddać jeszcze raz. */
-  const isCounted = (
-    vote: NonNullable<Phone['playoffVote']>,
-    { word, voted }: { word: string; voted: string[] },
-  ) => vote.word === word && (vote.from === connection.id || voted.includes(vote.from ?? ''));
+  function followPlayoff({ playoff }: QuizState) {
+    const vote = me.playoffVote;
+    if (!vote) return;
+    const stands =
+      playoff?.active &&
+      vote.word === playoff.word &&
+      (vote.from === connection.id || playoff.voted.some((id) => id === vote.from || id === connection.id));
+    if (!stands) me.playoffVote = undefined;
+  }
 
   function onState(next: QuizState) {
     watch.heard(next.type);
-    marks.belongTo(next.loadStamp);
+    answerMarks.belongTo(next.loadStamp);
     const before = me.currentGameState;
     const eliminated = next.eliminatedMap?.[connection.id ?? ''];
     const justKnown = eliminated !== undefined && !me.known;
     if (eliminated !== undefined) {
-      me.known = true;
+      Object.assign(me, { known: true, joining: false, returning: false });
       me.playerEliminated = eliminated;
       if (eliminated) me.playerScore = 0;
     }
-    if (me.playerNick) me.joining = false;
     if (next.quizTitle) me.quizTitle = next.quizTitle;
 
     followTeam(next);
@@ -208,6 +213,8 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     if (hasScreen(next) || mustChoose || !before.type) me.currentGameState = next;
     if (before.type !== me.currentGameState.type) me.notice = '';
     followQuestion(me.currentGameState);
+    followClock(me.currentGameState);
+    followPlayoff(me.currentGameState);
     finale.follow(before, me.currentGameState);
     if (justKnown) resumeAnswer();
     askForCodes(before);
@@ -236,11 +243,13 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     me.known = false;
     me.lost = false;
     const nick = memory.read(NICK).trim();
-    if (nick && ProfanityFilter.containsProfanity(nick)) offerLogin(FORBIDDEN_NICK);
-    else if (nick) {
+    if (nick && !ProfanityFilter.containsProfanity(nick)) {
       me.playerTeam ??= storedTeam();
       register(nick);
-    } else watch.ask();
+    } else {
+      offerLogin(nick ? FORBIDDEN_NICK : me.warning);
+      watch.ask();
+    }
     redraw();
   });
   connection.onLost(showLost);
@@ -282,10 +291,9 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     redraw();
   });
   connection.on('game_reset', () => {
-    marks.clear();
+    answerMarks.clear();
     for (const key of [NICK, TEAM, 'team', 'playerTeam', 'teamBattleMode']) memory.remove(key);
-    const { quizTitle, ranking } = me;
-    Object.assign(me, startingState(), { quizTitle, ranking });
+    Object.assign(me, startingState(), { quizTitle: me.quizTitle });
     redraw();
     clearName();
   });
@@ -300,7 +308,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   const refused = refusedNick.take();
   offerName(memory.read(GUEST_NAME));
   if (refused) me.warning = `Nick „${refused}” gra już na innym telefonie — dodaj inicjał.`;
-  me.playerNick = memory.read(NICK).trim();
+  me.returning = memory.read(NICK).trim() !== '';
   watch.expectConnection();
   return me;
 }

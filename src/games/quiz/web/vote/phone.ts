@@ -18,6 +18,8 @@ export interface PhonePageState {
   /** Serwer zna gracza na tym połączeniu; pierwszy stan po powrocie jeszcze go nie zna. */
   known: boolean;
   joining: boolean;
+  /** Strona ruszyła z zapamiętanym nickiem i czeka, aż serwer go przyjmie. */
+  returning: boolean;
   lost: boolean;
 
   /** Pod polem na imię. */
@@ -81,6 +83,9 @@ export interface PhoneView {
 
 export const questionKey = ({ activeQuestion, activeQuestionIndex }: QuizState): string =>
   activeQuestion?.id || `q_${activeQuestionIndex || 0}`;
+
+/** To samo pytanie w quizie wczytanym od nowa zaczyna się z pustymi polami. */
+export const questionRun = (state: QuizState): string => `${state.loadStamp} ${questionKey(state)}`;
 
 /** Odpowiedzi Party Quizu przychodzą jako zapisy z punktami i nie są dla telefonów. */
 export const answerTexts = ({ answers }: QuizQuestion): string[] =>

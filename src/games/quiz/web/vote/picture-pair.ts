@@ -54,8 +54,10 @@ export function picturePair(question: QuizQuestion, state: QuizState, me: Phone)
     state.sendImagesToPhones === false ? '' : pictureAddress(...stored);
   const layout = pairLayout(address(imageA, imageSmallA), address(imageB, imageSmallB), me);
   const texts = answerTexts(question);
+  // W wynikach zdjęcia nie noszą znaku własnego wyboru.
+  const marked = state.type === 'GAME' || state.showCorrect;
   const card = (letter: 'A' | 'B', index: number, picture: string) => html`
-    <button class="answer photo ${answerMark(index, question, state, me)}" data-answer=${letter}
+    <button class="answer photo ${marked ? answerMark(index, question, state, me) : ''}" data-answer=${letter}
       @click=${() => isOpen(state, me) && me.sendAnswer({ index })}>
       <b>${letter}</b>
       <i class="frame">${

@@ -31,4 +31,4 @@ export function retryPictures(): void {
 }
 
 export const heroPicture = (address: string): TemplateResult =>
-  html`<img class="hero" id="hero-image" src=${address} alt="">`;
+  html`<div class="hero"><img id="hero-image" src=${address} alt=""></div>`;

@@ -70,7 +70,7 @@ export const questionView: PhoneView = {
     return html`
       ${questionHead(question, state, me)}
       ${input(question, state, me)}
-      <p class="note" role="status">${note(state, me)}</p>
+      <p class="note ${me.answerWaits() ? 'held' : ''}" role="status">${note(state, me)}</p>
       ${me.playerEliminated ? eliminated : nothing}`;
   },
 };

@@ -8,7 +8,7 @@ import { picturePair } from './picture-pair.ts';
 import { eliminated, questionHead } from './question-view.ts';
 
 /** Udział pierwszej strony w procentach; bez głosów po równo. */
-export const shareOf = (a: number, b: number): number => (a + b === 0 ? 50 : Math.round((100 * a) / (a + b)));
+const shareOf = (a: number, b: number): number => (a + b === 0 ? 50 : Math.round((100 * a) / (a + b)));
 
 const battleBar = ({ A = 0, B = 0 }: AnswerStats) => {
   const share = shareOf(A, B);
@@ -44,7 +44,8 @@ function resultsOf(question: QuizQuestion, state: QuizState, me: Phone): unknown
 }
 
 const hasResults = (question: QuizQuestion) =>
-  ['OPEN', 'LETTER', 'ESTIMATION'].includes(question.type) || answerTexts(question).some(Boolean);
+  ['OPEN', 'LETTER', 'ESTIMATION', 'HOT_OR_NOT'].includes(question.type) ||
+  answerTexts(question).some(Boolean);
 
 export const resultsView: PhoneView = {
   id: 'voting-screen',

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
 import { ref } from 'lit/directives/ref.js';
 import { ProfanityFilter } from '../../../../ui/common/profanity.ts';
 import type { QuizQuestion } from '../../common/quiz-file.ts';
@@ -11,18 +12,17 @@ const guardAnswer = guardWords('Niedozwolone słowo');
 
 const inputsOf = (form: HTMLFormElement) => Array.from(form.querySelectorAll('input'));
 
-function submitWords(event: Event, me: Phone, open: () => boolean, problemOf: (words: string[]) => string) {
+function submitWords(event: Event, state: QuizState, me: Phone) {
   event.preventDefault();
   const inputs = inputsOf(event.currentTarget as HTMLFormElement);
   const words = inputs.map((input) => input.value.trim());
-  if (!open() || !words.every(Boolean)) return;
-  const problem = problemOf(words);
+  if (!isOpen(state, me) || !words.every(Boolean)) return;
+  const problem = letterWordsProblem(words, me.letters);
   if (problem) {
     navigator.vibrate?.([200, 100, 200]);
     me.notice = problem;
   } else if (words.some(ProfanityFilter.containsProfanity)) {
     me.draft.texts = words.map(() => '');
-    for (const input of inputs) input.value = '';
     inputs[0]?.focus();
     me.notice = FORBIDDEN;
   } else {
@@ -49,14 +49,11 @@ function wordField(
   me: Phone,
   open: boolean,
 ) {
-  const { texts } = me.draft;
-  const value = givenWords(me)[index] ?? texts[index] ?? start;
-  const isWrong = (text: string) =>
-    letter !== undefined && text.trim() !== '' && letterWordValidationError(text, letter) !== undefined;
+  const value = givenWords(me)[index] ?? me.draft.texts[index] ?? start;
+  const error = letter === undefined ? undefined : letterWordValidationError(value, letter);
   function typed(event: Event) {
-    const input = event.target as HTMLInputElement;
-    texts[index] = input.value;
-    input.setAttribute('aria-invalid', String(isWrong(input.value)));
+    me.draft.texts[index] = (event.target as HTMLInputElement).value;
+    me.redraw();
   }
   /** Enter w pierwszym z dwóch pól przechodzi do drugiego. */
   function next(event: KeyboardEvent) {
@@ -70,7 +67,8 @@ function wordField(
     <label class="field">
       ${caption ?? nothing}
       <input id=${id} ${ref(guardAnswer)} maxlength="80" placeholder=${placeholder} autocomplete="off" autocorrect="off"
-        spellcheck="false" enterkeyhint="send" .value=${value} ?readonly=${!open} @input=${typed} @keydown=${next}>
+        spellcheck="false" enterkeyhint="send" aria-invalid=${error === 'charset' || error === 'prefix'}
+        .value=${live(value)} ?readonly=${!open} @input=${typed} @keydown=${next}>
       <small class="blocked alarm"></small>
     </label>`;
 }
@@ -79,13 +77,7 @@ export function openInput(_question: QuizQuestion, state: QuizState, me: Phone):
   const open = isOpen(state, me);
   return html`
     <form class="answers typed ${open ? '' : 'closed'}" id="answers-grid" novalidate
-      @submit=${(event: Event) =>
-        submitWords(
-          event,
-          me,
-          () => isOpen(state, me),
-          () => '',
-        )}>
+      @submit=${(event: Event) => submitWords(event, state, me)}>
       ${wordField({ id: 'open-answer-input', index: 0, placeholder: 'Wpisz tekst' }, me, open)}
       <button class="button main" id="open-submit" ?disabled=${!open}>${me.answer ? 'Wysłano' : 'Wyślij'}</button>
     </form>`;
@@ -114,13 +106,7 @@ export function letterInput(_question: QuizQuestion, state: QuizState, me: Phone
   const two = letters.length > 1;
   return html`
     <form class="answers typed ${open ? '' : 'closed'}" id="answers-grid" novalidate ${ref(focusFirst)}
-      @submit=${(event: Event) =>
-        submitWords(
-          event,
-          me,
-          () => isOpen(state, me),
-          (words) => letterWordsProblem(words, me.letters),
-        )}>
+      @submit=${(event: Event) => submitWords(event, state, me)}>
       ${letters.map((letter, index) =>
         wordField(
           {

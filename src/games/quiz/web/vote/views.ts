@@ -5,10 +5,11 @@ import { playoffView } from './playoff-view.ts';
 import { questionView } from './question-view.ts';
 import { resultsView } from './results-view.ts';
 import { teamView } from './team-view.ts';
-import { waitingView } from './waiting-view.ts';
+import { connectingView, waitingView } from './waiting-view.ts';
 
 /** Ekrany telefonu. Rysuje pierwszy, który pasuje; ostatni pasuje zawsze. */
 const VIEWS: readonly PhoneView[] = [
+  connectingView,
   loginView,
   teamView,
   playoffView,

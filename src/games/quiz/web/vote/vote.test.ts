@@ -32,6 +32,8 @@ beforeAll(async () => {
   server = await startTestServer({ env: { TRAMVELA_BROADCAST_DEBOUNCE_MS: '20' } });
   mkdirSync(join(server.dataDir, 'quizzes'), { recursive: true });
   writeFileSync(join(server.dataDir, 'quizzes', 'wesele.json'), JSON.stringify(QUIZ));
+  const timed = { questions: [{ ...QUIZ.questions[0], time: 300 }] };
+  writeFileSync(join(server.dataDir, 'quizzes', 'na-czas.json'), JSON.stringify(timed));
   host = await server.host();
   host.emit('admin_login', { isComputer: true });
   await loadQuiz();
@@ -40,14 +42,15 @@ afterEach(async () => {
   await Promise.all(browser.contexts().map((device) => device.close()));
   host.emit('admin_reset_game');
   await next(host, 'game_reset');
+  await loadQuiz();
 });
 afterAll(async () => {
   await browser.close();
   await server.close();
 });
 
-async function loadQuiz() {
-  host.emit('admin_load_quiz', 'wesele.json');
+async function loadQuiz(file = 'wesele.json') {
+  host.emit('admin_load_quiz', file);
   await next(host, 'quiz_loaded');
 }
 
@@ -58,12 +61,28 @@ async function silentGuest() {
   await next(socket, 'player_score_update');
 }
 
-async function guest(name: string): Promise<Page> {
-  const page = await visit(browser, 'phone', `${server.guestUrl}/vote.html`);
+const openPhone = () => visit(browser, 'phone', `${server.guestUrl}/vote.html`);
+
+async function guest(name: string, opened?: Page): Promise<Page> {
+  const page = opened ?? (await openPhone());
   await page.getByPlaceholder('Twoje imię...').fill(name);
   await page.getByRole('button', { name: 'DOŁĄCZ DO GRY' }).click();
   await page.getByText('Czekaj na rozpoczęcie zabawy!').waitFor();
   return page;
+}
+
+const OFFLINE = 'Brak połączenia z serwerem.';
+
+/** Komputer bez sieci sam nie powiedziałby stronie, że właśnie ją stracił. */
+async function unplug(page: Page) {
+  await page.context().setOffline(true);
+  await page.evaluate(() => dispatchEvent(new Event('offline')));
+  await page.getByText(OFFLINE).waitFor();
+}
+
+async function plugIn(page: Page) {
+  await page.context().setOffline(false);
+  await page.getByText(OFFLINE).waitFor({ state: 'hidden' });
 }
 
 const answer = (page: Page, text: string) => page.getByRole('button', { name: text });
@@ -96,20 +115,18 @@ test('odpowiedź dotknięta bez sieci dociera po powrocie', async () => {
   const page = await guest('Ola');
   host.emit('admin_start_question', 0);
   await answer(page, 'Gdańsk').waitFor();
-  await page.context().setOffline(true);
-  await page.getByText('Brak połączenia z serwerem.').waitFor();
+  await unplug(page);
   await answer(page, 'Gdańsk').click();
   await page.getByText('Wyślę ją, gdy wróci połączenie').waitFor();
 
-  await page.context().setOffline(false);
+  await plugIn(page);
   await page.getByText('100 pkt').waitFor();
   await page.getByText('Odpowiedź wysłana').waitFor();
-  expect(await page.getByText('Brak połączenia z serwerem.').count()).toBe(0);
 });
 
 test('nick z innego telefonu trzeba uzupełnić, a Lola może wpisać swoje imię', async () => {
   await guest('Lola');
-  const page = await visit(browser, 'phone', `${server.guestUrl}/vote.html`);
+  const page = await openPhone();
   const name = page.getByPlaceholder('Twoje imię...');
   await page.getByRole('button', { name: 'DOŁĄCZ DO GRY' }).click();
   await page.getByText('Wpisz swoje imię!').waitFor();
@@ -156,10 +173,8 @@ test('słowo na literę: złe wraca do poprawki, wpisane przetrwa zerwane połą
   await page.getByRole('button', { name: 'OK' }).click();
   await word.fill(`${letter}abka`);
 
-  await page.context().setOffline(true);
-  await page.getByText('Brak połączenia z serwerem.').waitFor();
-  await page.context().setOffline(false);
-  await page.getByText('Brak połączenia z serwerem.').waitFor({ state: 'hidden' });
+  await unplug(page);
+  await plugIn(page);
   expect(await word.inputValue()).toBe(`${letter}abka`);
 
   await word.press('Enter');
@@ -181,4 +196,111 @@ test('dogrywka: jeden głos, pasek z wynikiem, potem znów chmura słów', async
   host.emit('admin_end_playoff');
   await page.getByText('Jaka jest Basia?').waitFor();
   await page.getByText('Szalona').waitFor();
+});
+
+test('połączenie umarło po cichu: telefon sam to zauważa i wysyła odpowiedź jeszcze raz', async () => {
+  await silentGuest();
+  const page = await openPhone();
+  let cut = () => {};
+  await page.routeWebSocket(/socket\.io/, (phone) => {
+    const line = phone.connectToServer();
+    cut = () => {
+      for (const end of [phone, line]) end.onMessage(() => {});
+    };
+  });
+  await page.clock.install();
+  await page.reload();
+  await guest('Ola', page);
+  host.emit('admin_start_question', 0);
+  await answer(page, 'Gdańsk').waitFor();
+  cut();
+  await answer(page, 'Gdańsk').click();
+  await page.clock.runFor(9000);
+  await page.getByText('100 pkt').waitFor();
+});
+
+test('telefon z zablokowaną pamięcią pamięta odpowiedź i wraca po przerwie na swoje miejsce', async () => {
+  await silentGuest();
+  const page = await openPhone();
+  await page.addInitScript(() => {
+    Object.defineProperty(window, 'localStorage', {
+      get() {
+        throw new Error('zablokowana');
+      },
+    });
+  });
+  await page.reload();
+  await guest('Ola', page);
+  host.emit('admin_start_question', 0);
+  await answer(page, 'Gdańsk').waitFor();
+  await unplug(page);
+  await answer(page, 'Gdańsk').click();
+  await plugIn(page);
+  await page.getByText('100 pkt').waitFor();
+  expect(await page.locator('.chosen').innerText()).toContain('Gdańsk');
+});
+
+test('druga karta przejmuje nick, a pierwsza wraca dopiero po „Ponów”', async () => {
+  const first = await guest('Ola');
+  const second = await first.context().newPage();
+  await second.goto(first.url());
+  await second.getByText('Czekaj na rozpoczęcie zabawy!').waitFor();
+  await first.getByText(OFFLINE).waitFor();
+  host.emit('admin_start_question', 0);
+  await answer(second, 'Gdańsk').waitFor();
+  expect(await answer(first, 'Gdańsk').count()).toBe(0);
+
+  await answer(first, 'Ponów').click();
+  await answer(first, 'Gdańsk').waitFor();
+  await second.getByText(OFFLINE).waitFor();
+});
+
+test('zapamiętany nick, który nie przechodzi przez filtr, wraca do pola z ostrzeżeniem', async () => {
+  const page = await openPhone();
+  await page.addInitScript(() => localStorage.setItem('venTorix_nick', 'Debil'));
+  await page.reload();
+  await page.getByText('Nick zawiera nieodpowiednie słowa').waitFor();
+  await guest('Darek', page);
+});
+
+test('drużyna wybrana bez sieci i tak zbiera punkty gościa', async () => {
+  const page = await guest('Ola');
+  host.emit('admin_set_teams', { teamA: 'Panny', teamB: 'Kawalerowie' });
+  await answer(page, 'Kawalerowie').waitFor();
+  await unplug(page);
+  await answer(page, 'Kawalerowie').click();
+  await plugIn(page);
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('venTorix_team'))).toBe('B');
+  host.emit('admin_start_question', 0);
+  await answer(page, 'Gdańsk').click();
+  await page.getByText('100 pkt').waitFor();
+  host.emit('admin_show_leaderboard');
+  await expect.poll(() => page.locator('.team').allInnerTexts()).toEqual(['Panny\n0', 'Kawalerowie\n100']);
+});
+
+test('pokazana dobra odpowiedź zatrzymuje zegar i nie daje już punktów', async () => {
+  await loadQuiz('na-czas.json');
+  const page = await guest('Ola');
+  host.emit('admin_start_question', 0);
+  await page.getByLabel('Zostało sekund').waitFor();
+  host.emit('admin_show_correct');
+  await page.getByLabel('Zostało sekund').waitFor({ state: 'hidden' });
+  await answer(page, 'Gdańsk').click();
+  expect(await page.getByRole('status').innerText()).toBe('Patrz na ekran!');
+});
+
+test('w dwóch polach na litery wulgaryzm znika z ostrzeżeniem, a nowe litery zaczynają od nowa', async () => {
+  const page = await guest('Kasia');
+  const deal = () => {
+    host.emit('admin_start_question', { index: 2, letterCount: 2 });
+    host.emit('admin_start_letter_game', 2);
+  };
+  deal();
+  const second = page.getByLabel('Drugi wyraz');
+  await page.getByLabel('Pierwszy wyraz').pressSequentially('aa');
+  await second.fill('debil');
+  await page.getByText('Niedozwolone słowo').waitFor();
+  expect(await second.inputValue()).toBe('');
+  deal();
+  await expect.poll(() => second.inputValue()).toMatch(/^[A-Z]$/);
 });

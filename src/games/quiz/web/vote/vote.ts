@@ -4,7 +4,7 @@ import { connect } from '../../../../ui/web/connection.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { loginView, startLogin } from './login.ts';
 import { openPhone } from './open-phone.ts';
-import { type Phone, questionKey } from './phone.ts';
+import { type Phone, questionRun } from './phone.ts';
 import { retryPictures } from './pictures.ts';
 import { viewFor } from './views.ts';
 
@@ -32,7 +32,7 @@ let drawn = '';
 function draw(me: Phone) {
   const state = me.currentGameState;
   const view = viewFor(state, me);
-  const screen = `${view.id} ${questionKey(state)}`;
+  const screen = `${view.id} ${questionRun(state)}`;
   const isLogin = view === loginView;
   const content = view.draw(state, me);
   login.hidden = !isLogin;
@@ -54,5 +54,9 @@ startLogin(phone);
 phone.redraw();
 connection.onConnect(retryPictures);
 
-const awake = createKeepAwake();
-document.addEventListener('click', awake.on);
+// W ramce ekranu pilnuje strona, która ją trzyma.
+if (window.top === window) {
+  const awake = createKeepAwake();
+  document.addEventListener('click', awake.on);
+  connection.onConnect(() => phone.playerNick && awake.on());
+}

@@ -21,6 +21,12 @@ const passOn = (codes: PhoneQrCodesPayload | undefined) => html`
 const hasCodes = (codes: PhoneQrCodesPayload | undefined) =>
   Boolean(codes?.wifiQR || codes?.localGameQR || codes?.tunnelQR);
 
+export const connectingView: PhoneView = {
+  id: 'connecting-screen',
+  fits: (_state, me) => me.returning,
+  draw: () => html`<p class="state loading">Łączę z grą…</p>`,
+};
+
 /** Także wtedy, gdy stan nie ma dla telefonu żadnego ekranu. */
 export const waitingView: PhoneView = {
   id: 'waiting-screen',

@@ -11,7 +11,8 @@ export function followHostPanel({ showAdminQR }: TvState): void {
   else adminQrHidden = true;
 }
 
-export const adminCodeShows = (tv: Tv): boolean => !adminQrHidden && !tv.inTvShell && !!tv.codes.admin;
+export const adminCodeShows = (tv: Tv): boolean =>
+  !adminQrHidden && !tv.inTvShell && !tv.party && !!tv.codes.admin;
 
 export function panelOpenedHere(opened: boolean): void {
   _adminOpenedFromScreen = opened;

@@ -2,6 +2,7 @@ import type { JoinCode } from '../../../../../ui/web/join-codes.ts';
 import type { JoinCodes, TvState } from '../scene.ts';
 
 const ANY_NETWORK = 'Zeskanuj aby połączyć';
+const TUNNEL_BOX = 'qr-box-tunnel';
 
 /** Kody na ekranie powitalnym. Kod bez obrazu jeszcze nie przyszedł albo serwer go wycofał. */
 export function introCodes(state: TvState, codes: JoinCodes): JoinCode[] {
@@ -28,7 +29,7 @@ function boxes(state: TvState, codes: JoinCodes, network: string, tunnelShows: b
     });
   if (tunnelShows && codes.tunnel)
     shown.push({
-      id: 'qr-box-tunnel',
+      id: TUNNEL_BOX,
       step: 3,
       title: 'GRA (LTE)',
       image: codes.tunnel,
@@ -38,6 +39,6 @@ function boxes(state: TvState, codes: JoinCodes, network: string, tunnelShows: b
   return shown;
 }
 
-/** Adres do wpisania, gdy telefon nie ma skanera. */
-export const shortAddress = ({ tunnelUrl, shortUrl }: TvState): string =>
-  tunnelUrl && shortUrl ? shortUrl.replace(/^https?:\/\//, '') : '';
+/** Adres do wpisania, gdy telefon nie ma skanera. Prowadzi tam, gdzie kod tunelu, więc znika razem z nim. */
+export const shortAddress = ({ shortUrl }: TvState, shown: readonly JoinCode[]): string =>
+  shortUrl && shown.some(({ id }) => id === TUNNEL_BOX) ? shortUrl.replace(/^https?:\/\//, '') : '';

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit';
-import { questionLines } from './lines.ts';
+import { questionLines, titleShape } from './lines.ts';
 import { inPlayoff, type Moment } from './moment.ts';
 import { timerBadge } from './timer.ts';
 
@@ -10,34 +10,32 @@ export const questionHeader = (moment: Moment, players: number | undefined) => h
   <header class="question-top">
     <div>${timerBadge(moment)}</div>
     <div class="title">${inPlayoff(moment.state) ? playoffTitle(moment) : questionTitle(moment)}</div>
-    <p class="players">
-      ${moment.party ? nothing : html`<b id="user-count-header" class="figure">${players ?? 0}</b> <span>w grze</span>`}
-    </p>
+    <div class="standing">${moment.party ? nothing : standing(moment, players)}</div>
   </header>`;
 
-/** Od tylu znaków w wierszu pismo byłoby za małe: taki tekst łamie się sam. */
-const LONGEST_LINE = 60;
-
-function questionTitle({ state, question, entrance, party }: Moment) {
-  let lines = questionLines(state.type ? (question?.question ?? '') : '...');
-  const marks = LINE_MARKS[Math.min(lines.length, 3)];
-  if (lines.some((line) => line.length > LONGEST_LINE)) lines = [lines.join(' ')];
+function standing({ state }: Moment, players = 0) {
   const count = state.questions?.length ?? 0;
+  const number = (state.activeQuestionIndex ?? 0) + 1;
   return html`
-    ${count > 1 && !party ? html`<p class="kicker">Pytanie ${(state.activeQuestionIndex ?? 0) + 1} z ${count}</p>` : nothing}
-    <h1 id="main-q" class="${marks} ${entrance ? 'animate-question' : ''}" style="--longest: ${rowLength(lines)}">
+    ${count > 1 && number > 0 ? html`<p class="kicker">Pytanie <b>${number} z ${count}</b></p>` : nothing}
+    <p><b id="user-count-header" class="figure">${players}</b> w grze</p>`;
+}
+
+function questionTitle({ state, question, entrance }: Moment) {
+  const text = state.type ? (question?.question ?? '') : '...';
+  const marks = LINE_MARKS[Math.min(questionLines(text).length, 3)];
+  const { lines, rows, perRow } = titleShape(text);
+  return html`
+    <h1 id="main-q" class="${marks} ${entrance ? 'animate-question' : ''}" style="--rows: ${rows}; --per-row: ${perRow}">
       ${lines.map((line, row) => html`${row ? html`<br>` : nothing}${line}`)}
     </h1>`;
 }
 
-/** Z ilu znaków jest najdłuższy rząd na ekranie: tekst bez podziału sam łamie się na dwa albo cztery. */
-function rowLength(lines: string[]): number {
-  const longest = Math.max(...lines.map((line) => line.length), 1);
-  if (lines.length > 1) return longest;
-  return longest > LONGEST_LINE ? longest / 4 + 4 : Math.max(longest / 2 + 2, 10);
+function playoffTitle({ state }: Moment) {
+  const word = state.playoff?.word ?? '';
+  const { rows, perRow } = titleShape(word);
+  return html`
+    <h1 id="main-q" class="playoff-word" style="--rows: ${rows + 1}; --per-row: ${perRow}">
+      ${word ? html`${word} <small>🎤 DOGRYWKA</small>` : nothing}
+    </h1>`;
 }
-
-const playoffTitle = ({ state }: Moment) => html`
-  <h1 id="main-q" class="playoff-word" style="--longest: ${rowLength([state.playoff?.word ?? ''])}">
-    ${state.playoff?.word ? html`${state.playoff.word} <small>🎤 DOGRYWKA</small>` : nothing}
-  </h1>`;

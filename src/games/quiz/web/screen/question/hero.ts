@@ -4,7 +4,8 @@ import { mediaAddress } from '../../../../../ui/common/media-address.ts';
 import { inPlayoff, isVote, type Moment } from './moment.ts';
 
 const WITHOUT = ['HOT_OR_NOT', 'MUSIC'];
-const TRIES = 5;
+const TRIES = 6;
+const FIRST_RETRY_MS = 100;
 
 /** Obraz nad odpowiedziami. */
 export function heroSource({ state, question, results }: Moment): string | undefined {
@@ -23,7 +24,8 @@ export function heroImage(moment: Moment) {
     source,
     html`
     <div id="hero-image-container" class=${isVote(moment.question) ? 'vote-mode' : ''}>
-      <img id="hero-image" src=${source} alt="" @load=${triggerHeroReveal} @error=${retry(source)}>
+      <img id="hero-image" src=${source} alt="" @load=${triggerHeroReveal} @error=${retry}>
+      <p>Brak obrazka</p>
     </div>`,
   );
 }
@@ -34,17 +36,19 @@ function triggerHeroReveal({ target }: Event) {
   image.classList.add('hero-reveal');
 }
 
-function retry(source: string) {
-  let tries = 0;
-  return ({ target }: Event) => {
-    const image = target as HTMLImageElement;
-    console.error('❌ Błąd ładowania obrazka:', source);
-    if (++tries >= TRIES) return;
-    setTimeout(
-      () => {
-        if (image.isConnected) image.src = source;
-      },
-      100 * 2 ** tries,
-    );
+/** Próby liczy sam obraz: szablon rysuje się od nowa co sekundę. */
+function retry({ target }: Event) {
+  const image = target as HTMLImageElement;
+  const source = image.src;
+  const failures = Number(image.dataset.failures ?? 0) + 1;
+  image.dataset.failures = String(failures);
+  console.error('❌ Błąd ładowania obrazka:', source);
+  if (failures >= TRIES) {
+    image.classList.add('missing');
+    return;
+  }
+  const again = () => {
+    if (image.isConnected) image.src = source;
   };
+  setTimeout(again, FIRST_RETRY_MS * 2 ** (failures - 1));
 }

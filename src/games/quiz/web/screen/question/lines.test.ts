@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { questionLines } from './lines.ts';
+import { questionLines, titleShape } from './lines.ts';
 
 const words = (length: number) =>
   'abcd '
@@ -19,4 +19,8 @@ test.each([
   ['podział autora', `${'a'.repeat(90)}<br>${'b'.repeat(90)}`, [90, 90]],
 ])('%s: wiersze pytania', (_name, text, lengths) => {
   expect(questionLines(text).map((line) => line.length)).toEqual(lengths);
+});
+
+test('podział autora zostaje także wtedy, gdy jego wiersze są za długie', () => {
+  expect(titleShape(`${words(90)}<br>Kto?`)).toMatchObject({ lines: [words(90), 'Kto?'], rows: 3 });
 });

@@ -11,6 +11,8 @@ export interface AnswerPanel {
   fits(moment: Moment): boolean;
   /** Klasy siatki; karty odpowiedzi mają `answers` i to, co z niej wynika w `tv.css`. */
   layout(moment: Moment): string;
+  /** Zajmuje mało miejsca, więc pytanie bez obrazu staje na środku, dużym pismem. */
+  low?(moment: Moment): boolean;
   view(moment: Moment): TemplateResult;
 }
 

@@ -18,6 +18,7 @@ let entered: { key: string; first?: TvState } | undefined;
 let players: number | undefined;
 /** Głosy z ostatniej chwili, szybsze niż cały stan. */
 let freshStats: AnswerStats | undefined;
+let voting = false;
 
 function momentOf(state: TvState, tv: Tv): Moment {
   const key = questionKey(state);
@@ -44,6 +45,7 @@ export const questionScene: Scene = {
       redraw();
     });
     connection.on('stats_update', (stats) => {
+      if (!voting) return;
       freshStats = stats;
       redraw();
     });
@@ -51,6 +53,7 @@ export const questionScene: Scene = {
   follow(state, tv) {
     players = state.playersCount ?? players;
     freshStats = undefined;
+    voting = isVote(state.activeQuestion ?? undefined);
     syncCountdown(state);
     markPartyBoard(state, tv);
   },
@@ -78,8 +81,7 @@ function questionView(moment: Moment) {
   const marks = `${state.showStats ? 'show-stats' : ''} ${state.showCorrect ? 'show-correct closed' : ''}`;
   const bar = isVote(question) && !inPlayoff(state) && !(party && question?.type === 'HOT_OR_NOT');
   const layout = panel?.layout(moment) ?? '';
-  // Bez obrazu wolne miejsce dostaje pytanie.
-  const roomy = / grid-[45]$/.test(layout) && !heroSource(moment);
+  const roomy = panel?.low?.(moment) && !heroSource(moment);
   return html`
     <section id="main-content" class="tv ${roomy ? 'roomy' : ''} ${entrance ? 'new-question-pulse' : ''}">
       ${questionHeader(moment, players)}

@@ -33,12 +33,11 @@ export function timerBadge({ state }: Moment) {
   if (!badgeRuns(state)) return nothing;
   const seconds = secondsLeft();
   const hurry = seconds <= HURRY_SECONDS;
-  // Pierścień dochodzi do tej wartości przez całą następną sekundę.
-  const share = Math.max(0, seconds - 1) / Number(state.duration);
+  const share = seconds / Number(state.duration);
   return html`
     <div id="timer-badge" class="timer figure ${hurry ? 'hurry' : ''} ${hurry && seconds ? 'timer-urgent' : ''}"
       style="--left: ${share}">
-      <span id="time-left" class=${hurry ? 'warning' : ''}>${seconds}</span>
+      <span id="time-left" class="${hurry ? 'warning' : ''} ${seconds > 99 ? 'long' : ''}">${seconds}</span>
     </div>`;
 }
 

@@ -62,8 +62,8 @@ function piece({ smallest, largest }: { smallest: number; largest: number }): HT
     background: pick(BURST_COLOURS),
     animationDelay: `${Math.random() * 0.5}s`,
   });
-  // Lecą tyle samo czasu, ale nie równym rzędem.
-  element.style.setProperty('--fall', `${between(120, 230)}vh`);
+  // Równy rząd papierków zasłaniałby po kolei nicki i punkty.
+  element.style.setProperty('--fall', `${between(-12, 12)}vw, ${between(120, 220)}vh`);
   return element;
 }
 
@@ -78,6 +78,8 @@ export function startPodiumCanvasConfetti(): void {
   const canvas = element.transferControlToOffscreen();
   const shower: Shower = { canvas, colours: SHOWER_COLOURS };
   _podiumConfettiAnim = new Worker(new URL('./shower.ts', import.meta.url), { type: 'module' });
+  // Puste płótno na cały ekran kosztowałoby przy każdej następnej klatce.
+  _podiumConfettiAnim.onmessage = () => element.remove();
   _podiumConfettiAnim.postMessage(shower, [canvas]);
 }
 

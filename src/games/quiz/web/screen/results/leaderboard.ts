@@ -1,3 +1,4 @@
+import './leaderboard.css';
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import type { LeaderboardEntry, QuizTeams } from '../../../common/state.ts';
@@ -31,15 +32,16 @@ export const leaderboardScene: Scene = {
       tv.redraw();
     });
   },
-  follow(state) {
+  follow(state, tv) {
     freshTeams = undefined;
+    document.body.classList.toggle(
+      'party-tv-leaderboard',
+      tv.party && isLeaderboard(state) && !isSingle(state),
+    );
     if (!isLeaderboard(state) && !coversResults(state)) played = false;
   },
   fits: isLeaderboard,
-  view: (state) =>
-    isSingle(state)
-      ? topTen(state.leaderboard ?? [])
-      : teamScores({ ...state, teams: freshTeams ?? state.teams }),
+  view: (state) => (isSingle(state) ? topTen(state.leaderboard ?? []) : teamScores(state, freshTeams)),
   enter(state, tv) {
     if (!played) announce(tv);
     played = true;
@@ -67,7 +69,7 @@ function renderLbAnimated(leaderboard: readonly LeaderboardEntry[], tv: Tv): voi
 }
 
 const topTen = (leaderboard: readonly LeaderboardEntry[]) => html`
-  <section id="leaderboard" class="leaderboard ${leaderboard.length ? '' : 'empty'}" style="--players: ${leaderboard.length || 1}">
+  <section id="leaderboard" class="scene leaderboard ${leaderboard.length ? '' : 'empty'}" style="--players: ${leaderboard.length || 1}">
     <h1>TOP 10 GRACZY</h1>
     <ol class="ranking" id="lb-list">
       ${repeat(

@@ -1,3 +1,4 @@
+import './podium.css';
 import { html, nothing, svg } from 'lit';
 import type { LeaderboardEntry, PodiumTeamEntry } from '../../../common/state.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
@@ -44,7 +45,7 @@ function podium(state: TvState) {
   const step = stepOf(state);
   const winners = state.winners ?? [];
   return html`
-    <section class="podium" id="podium" data-step=${step}>
+    <section class="scene podium" id="podium" data-step=${step}>
       <header>
         <img class="logo" src="/img/logo_tramvela.png" alt="">
         <h1>🏆 PODIUM</h1>

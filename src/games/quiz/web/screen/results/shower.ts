@@ -31,7 +31,10 @@ addEventListener('message', ({ data: { canvas, colours } }: MessageEvent<Shower>
     if (!context) return;
     context.resetTransform();
     context.clearRect(0, 0, width, height);
-    if (performance.now() > ends) return close();
+    if (performance.now() > ends) {
+      postMessage('end');
+      return close();
+    }
     for (const piece of pieces) {
       piece.y += piece.speed;
       piece.angle += piece.spin;

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit';
-import type { QuizTeam, TeamLetter } from '../../../common/state.ts';
+import type { QuizTeam, QuizTeams, TeamLetter } from '../../../common/state.ts';
 import type { TvState } from '../scene.ts';
 
 declare module '../../../common/state.ts' {
@@ -13,25 +13,30 @@ declare module '../../../common/state.ts' {
 /** Punkty drużyny mają ułamki, bo słabsza dostaje więcej za odpowiedź; na ekranie są całe. */
 export const wholeScore = (score: number | undefined): number => Math.round(score ?? 0);
 
-export function teamScores(state: TvState) {
-  const { A, B } = state.teams ?? {};
+/** `fresh`: punkty, które przyszły po stanie; pusta nazwa zostawia w nich dawną. */
+export function teamScores(state: TvState, fresh: QuizTeams | undefined) {
+  const team = (letter: TeamLetter): QuizTeam => ({
+    name: fresh?.[letter].name || state.teams?.[letter]?.name || `Team ${letter}`,
+    score: wholeScore((fresh ?? state.teams)?.[letter]?.score),
+  });
+  const [A, B] = [team('A'), team('B')];
   const cards = [card('A', A, B), card('B', B, A)];
   return html`
-    <section class="team-scores" id="leaderboard">
+    <section class="scene team-scores" id="leaderboard">
       ${
         state.partyTeamLeaderboardActive
           ? html`<img class="logo" src=${state.partyLeaderboardLogoUrl || '/img/logo_tramvela.png'} alt="">`
           : nothing
       }
       <h1>WYNIK DRUŻYN</h1>
-      <div class="teams" style="--digits: ${String(wholeScore(Math.max(A?.score ?? 0, B?.score ?? 0))).length}">
+      <div class="teams" style="--digits: ${String(Math.max(A.score, B.score)).length}">
         ${state.partyTeamsSidesSwapped ? cards.reverse() : cards}
       </div>
     </section>`;
 }
 
-const card = (letter: TeamLetter, team: QuizTeam | undefined, rival: QuizTeam | undefined) => html`
-  <article class="team ${(team?.score ?? 0) > (rival?.score ?? 0) ? 'leads' : ''}" data-answer=${letter}>
-    <h2>${team?.name || `Team ${letter}`}</h2>
-    <b class="figure">${wholeScore(team?.score)}</b>
+const card = (letter: TeamLetter, team: QuizTeam, rival: QuizTeam) => html`
+  <article class="team ${team.score > rival.score ? 'leads' : ''}" data-answer=${letter}>
+    <h2 id="screen-team-name-${letter.toLowerCase()}">${team.name}</h2>
+    <b id="screen-team-score-${letter.toLowerCase()}" class="figure">${team.score}</b>
   </article>`;

@@ -1,3 +1,4 @@
+import './thanks.css';
 import { html, nothing } from 'lit';
 import { mediaAddress } from '../../../../../ui/common/media-address.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
@@ -34,7 +35,7 @@ function thanks({ quizTitle, thanksScreen }: TvState, tv: Tv) {
     tv.redraw();
   };
   return html`
-    <section class="thanks ${picture ? 'with-picture' : ''}" id="thanks">
+    <section class="scene thanks ${picture ? 'with-picture' : ''}" id="thanks">
       <div>
         ${picture ? nothing : html`<img class="logo" src="/img/logo_tramvela.png" alt="">`}
         <h1 class=${title.length > 40 ? 'long' : ''}>${title}</h1>

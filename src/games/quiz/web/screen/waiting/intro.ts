@@ -6,29 +6,33 @@ import type { Scene, Tv, TvState } from '../scene.ts';
 import { hushOnPause } from './pause.ts';
 import { showZarazHere } from './zaraz.ts';
 
+/** Gospodarz sam włączył albo wyłączył muzykę: gość, który dołącza, tego nie zmienia. */
+let hostRunsMusic = false;
+
 export const introScene: Scene = {
   name: 'intro',
+  start({ connection }) {
+    const hostTakesOver = () => {
+      hostRunsMusic = true;
+    };
+    connection.on('admin_play_intro_music', hostTakesOver);
+    connection.on('admin_stop_music', hostTakesOver);
+  },
   fits: ({ type }) => type === 'INTRO' || type === 'IDLE' || type === 'LOGIN',
   follow: followHostPanel,
   view: intro,
-  enter(state, tv, before) {
-    hushOnPause(state, tv, before);
-    if (state.type === 'INTRO') playIntro(tv);
-  },
-  update(state, tv, before) {
-    hushOnPause(state, tv, before);
-    if (state.type === 'INTRO' && (before.type !== 'INTRO' || stillSilent)) playIntro(tv);
-  },
+  enter: playIntro,
+  update: playIntro,
 };
 
-/** Intro czeka na dotknięcie, które odblokuje dźwięk. */
-let stillSilent = false;
-
-function playIntro(tv: Tv): void {
+function playIntro(state: TvState, tv: Tv, before: TvState | undefined): void {
+  hushOnPause(state, tv, before);
+  if (state.type !== 'INTRO') return;
+  if (before?.type !== 'INTRO') hostRunsMusic = false;
   // Party Quiz oznacza stronę dopiero po tej wiadomości i ma własne powitanie.
   setTimeout(() => {
-    stillSilent = !tv.sound.unlocked;
-    if (stillSilent || tv.party || tv.sound.playingSFX === 'intro_loop') return;
+    const gone = document.body.dataset.scene !== introScene.name;
+    if (gone || hostRunsMusic || tv.party || tv.sound.playingSFX === 'intro_loop') return;
     tv.sound.stopAllAudio();
     tv.sound.playSFX('intro_loop');
   });
@@ -38,32 +42,32 @@ const title = ({ type, quizTitle }: TvState) =>
   type === 'IDLE' ? 'Zaraz zaczynamy' : quizTitle || 'Tramvela Quiz';
 
 function intro(state: TvState, tv: Tv) {
-  const codes = introCodes(state, tv.codes);
-  const address = shortAddress(state);
+  const codes = tv.party ? [] : introCodes(state, tv.codes);
+  const address = shortAddress(state, codes);
   const withoutPanel = adminCodeShows(tv);
   return html`
-    <section class="intro ${codes.length ? 'with-codes' : ''}" id="intro-screen">
+    <section class="scene intro ${codes.length ? 'with-codes' : ''}" id="intro-screen">
       <header>
         <img class="logo" src="/img/logo_tramvela.png" alt="Tramvela Quiz">
-        <h1 class=${title(state).length > 60 ? 'long' : ''}>${title(state)}</h1>
+        <h1 id="intro-txt" class=${title(state).length > 60 ? 'long' : ''}>${title(state)}</h1>
       </header>
       ${codes.length ? joinCodes(codes) : nothing}
       <footer>
         ${withoutPanel ? adminCode(tv) : nothing}
-        ${address && html`<p class="address">Brak skanera? Wpisz w przeglądarce: <b>${address}</b></p>`}
+        ${address && html`<p class="address" id="qr-tunnel-shorturl">Brak skanera? Wpisz w przeglądarce: <b>${address}</b></p>`}
       </footer>
-      ${tv.inTvShell ? nothing : buttons(tv, withoutPanel)}
+      ${tv.inTvShell || tv.party ? nothing : buttons(tv, withoutPanel)}
     </section>`;
 }
 
 const adminCode = ({ codes }: Tv) => html`
   <div class="admin-code" id="qr-box-admin-wrap">
-    <img src=${codes.admin ?? ''} alt="Kod QR panelu">
+    <img id="qr-admin" src=${codes.admin ?? ''} alt="Kod QR panelu">
     <div>
       <h2>PANEL ADMINA</h2>
       <p>Zeskanuj telefonem/tabletem – zniknie po wejściu</p>
       <p class="muted">Telefon i komputer w tej samej sieci WiFi.</p>
-      <p class="muted">${codes.adminUrl}</p>
+      <p class="muted" id="qr-admin-url">${codes.adminUrl}</p>
     </div>
   </div>`;
 

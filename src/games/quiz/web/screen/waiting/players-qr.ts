@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import { joinCodes } from '../../../../../ui/web/join-codes.ts';
 import { playersCodes } from '../codes/boxes.ts';
-import { updateFloatingNicks } from '../codes/floating-nicks.ts';
+import { stopFloatingNicks, updateFloatingNicks } from '../codes/floating-nicks.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
 import { hushOnPause } from './pause.ts';
 
@@ -16,12 +16,13 @@ export const playersQrScene: Scene = {
   view: playersQr,
   enter: drawn,
   update: drawn,
+  leave: stopFloatingNicks,
 };
 
 function playersQr(state: TvState, tv: Tv) {
   const codes = playersCodes(state, tv.codes);
   return html`
-    <section class="players-qr ${codes.length ? '' : 'no-codes'}" id="players-qr-screen">
+    <section class="scene players-qr ${codes.length ? '' : 'no-codes'}" id="players-qr-screen">
       <div class="float-nicks" id="players-qr-float-container"></div>
       <header>
         <img class="logo" src="/img/logo_tramvela.png" alt="">

@@ -20,7 +20,7 @@ export const zarazScene: Scene = {
   fits: (state) =>
     _zarazShownLocally || (!!state.showZarazZaczynamy && !(isPause(state) && state.showPlayersWithQR)),
   view: ({ quizTitle }: TvState) => html`
-    <section class="zaraz" id="zaraz-zaczynamy-overlay">
+    <section class="scene zaraz" id="zaraz-zaczynamy-overlay">
       <img class="logo" src="/img/logo_tramvela.png" alt="">
       <div class="marquee">
         ${bulbs}

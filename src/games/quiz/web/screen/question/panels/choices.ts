@@ -22,24 +22,40 @@ function shownChoices({ question }: Moment): Choice[] {
 const votesFor = (stats: AnswerStats | undefined, place: number) =>
   Number(stats?.[ANSWER_LETTERS[place] as keyof AnswerStats]) || 0;
 
+const inRows = (moment: Moment) => moment.question?.type === 'MUSIC' && shownChoices(moment).length === 5;
+
+/** Tyle znaków mieści się w dwóch rzędach karty. */
+const TWO_ROWS = 60;
+
 export const choiceCards: AnswerPanel = {
   fits: () => true,
   layout(moment) {
     const { question } = moment;
-    const count = shownChoices(moment).length;
     if (isVote(question)) return `answers grid-vote-text ${heroSource(moment) ? 'has-image' : ''}`;
-    if (count === 4) return 'answers grid-4';
-    return count === 5 && question?.type === 'MUSIC' ? 'answers grid-5-rows' : 'answers grid-5';
+    if (shownChoices(moment).length === 4) return 'answers grid-4';
+    return inRows(moment) ? 'answers grid-5-rows' : 'answers grid-5';
   },
+  low: (moment) => !inRows(moment) && shownChoices(moment).every(({ text }) => text.length <= TWO_ROWS),
   view(moment) {
     const choices = shownChoices(moment);
-    const smallest = Math.min(...choices.map(textSize));
-    return html`${choices.map((choice, card) => choiceCard(moment, choice, card, Math.min(textSize(choice), 1.6 * smallest)))}`;
+    const across = inRows(moment) ? FULL_ROW : HALF_ROW;
+    const size = (choice: Choice) => textSize(choice, across);
+    // Obok długiej odpowiedzi krótka też nie krzyczy.
+    const limit = Math.min(LARGEST, 1.25 * Math.min(...choices.map(size)));
+    return html`${choices.map((choice, card) => choiceCard(moment, choice, card, Math.min(size(choice), limit)))}`;
   },
 };
 
-/** Im dłuższy tekst, tym mniejsze pismo; obok długiej odpowiedzi krótka też nie krzyczy. */
-const textSize = ({ text }: Choice) => Math.min(2.1, Math.max(0.87, 10.5 / Math.sqrt(text.length)));
+/** Ile znaków pisma o wielkości 1rem mieści rząd karty. */
+const HALF_ROW = 29;
+const FULL_ROW = 76;
+const LARGEST = 2.1;
+
+/** W rem: jeden rząd, dopóki da się go czytać, potem coraz więcej coraz mniejszych. */
+function textSize({ text: { length } }: Choice, across: number): number {
+  const wrapped = Math.min(1.55, 1.85 * Math.sqrt(across / length));
+  return Math.max(0.87, across / length, wrapped);
+}
 
 function choiceCard(moment: Moment, { place, text }: Choice, card: number, size: number) {
   const { state, question, party, results } = moment;

@@ -4,11 +4,13 @@ import type { QuizQuestion } from '../../../../common/quiz-file.ts';
 import type { EstimationBucket } from '../../../../common/state.ts';
 import { type Moment, percent } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
+import { phonePrompt } from './prompt.ts';
 
 export const estimation: AnswerPanel = {
   fits: ({ question }) => question?.type === 'ESTIMATION',
   layout: ({ results }) => (results ? 'estimation-chart' : 'grid-message'),
-  view: (moment) => (moment.results ? chart(moment) : html`<p>📐 Gracze wpisują liczbę na telefonach</p>`),
+  view: (moment) =>
+    moment.results ? chart(moment) : phonePrompt('📐', 'Gracze wpisują liczbę na telefonach'),
 };
 
 const number = (value: unknown): number | undefined =>
@@ -49,15 +51,21 @@ function chart({ state, question }: Moment) {
   const marked = correct !== undefined && correct >= min && correct <= max;
   return html`
     <h2>${correct === undefined ? 'Odpowiedzi graczy' : html`Poprawna odpowiedź: <b>${correct}</b>`}</h2>
-    <div class="guesses">
-      ${marked ? html`<i class="correct-marker" style="left: ${placeOnAxis(correct, min, max)}%">✓</i>` : nothing}
-      ${buckets.map((bucket) => bar(bucket, placeOnAxis(bucket.value, min, max), top, total))}
+    <span class="end figure">${min}</span>
+    <div class="guesses ${buckets.some((bucket) => bucketLabel(bucket).length > WIDEST_LABEL) ? 'long-labels' : ''}">
+      ${marked ? html`<i class="correct-marker" style="left: ${placeOnAxis(correct, min, max)}%"><b>✓</b></i>` : nothing}
+      ${buckets.map((bucket) => estimationBucketBar(bucket, placeOnAxis(bucket.value, min, max), top, total))}
     </div>
-    <p class="ends muted"><span>${min}</span><span>${max}</span></p>`;
+    <span class="end figure">${max}</span>`;
 }
 
-function bar({ value, count }: EstimationBucket, left: number, top: number, total: number) {
-  const label = Math.floor(value * 10 + 0.5) / 10;
+/** Dłuższe liczby weszłyby na sąsiednie słupki. */
+const WIDEST_LABEL = 4;
+const bucketLabel = ({ value }: EstimationBucket) => String(Math.floor(value * 10 + 0.5) / 10);
+
+function estimationBucketBar(bucket: EstimationBucket, left: number, top: number, total: number) {
+  const { count } = bucket;
+  const label = bucketLabel(bucket);
   return html`
     <div class="guess" title="${label}: ${count} (${percent(count, total)}%)"
       style="left: ${left}%; --height: ${Math.max(20, (count / top) * 150)}">

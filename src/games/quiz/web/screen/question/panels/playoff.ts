@@ -7,6 +7,7 @@ import type { AnswerPanel } from '../panels.ts';
 export const playoffVote: AnswerPanel = {
   fits: ({ state }) => inPlayoff(state),
   layout: () => 'playoff-vote',
+  low: () => true,
   view({ state }: Moment) {
     const { A: yes = 0, B: no = 0 } = state.playoff?.stats ?? {};
     const total = yes + no;

@@ -4,6 +4,7 @@ import type { OpenCloudEntry } from '../../../../common/state.ts';
 import { heroSource } from '../hero.ts';
 import type { Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
+import { phonePrompt } from './prompt.ts';
 
 const takesWords = ({ question }: Moment) => question?.type === 'OPEN' || question?.type === 'LETTER';
 
@@ -17,14 +18,14 @@ export const words: AnswerPanel = {
     const { state, question, party } = moment;
     if (hasCloud(moment)) return cloud(state.openCloud ?? [], heroSource(moment) ? ROOM_UNDER_PICTURE : ROOM);
     if (question?.type === 'LETTER') {
-      return html`<p>🔤 Gracze wpisują wyrazy zaczynające się na przypisane litery na telefonach</p>`;
+      return phonePrompt('🔤', 'Gracze wpisują wyrazy zaczynające się na przypisane litery na telefonach');
     }
-    return party ? html`` : html`<p>💬 Gracze wpisują odpowiedzi na telefonach</p>`;
+    return party ? html`` : phonePrompt('💬', 'Gracze wpisują odpowiedzi na telefonach');
   },
 };
 
 /** Część ekranu dla chmury: sama pod pytaniem albo jeszcze pod obrazem. */
-const ROOM = 0.35;
+const ROOM = 0.4;
 const ROOM_UNDER_PICTURE = 0.15;
 
 /** Cała chmura rośnie albo kurczy się do wolnego miejsca: raz jest w niej słowo, raz sto różnych. */
@@ -32,7 +33,7 @@ function cloud(entries: OpenCloudEntry[], room: number) {
   const top = Math.max(1, ...entries.map(({ count }) => count));
   const sized = entries.map(({ word, count }) => ({ word, size: 14 + (count / top) * 58 }));
   const area = sized.reduce((sum, { word, size }) => sum + (word.length * 0.6 + 0.7) * 1.2 * size * size, 0);
-  const zoom = Math.min(2, Math.sqrt((innerWidth * innerHeight * room) / area));
+  const zoom = Math.min(innerHeight / 340, Math.sqrt((innerWidth * innerHeight * room) / area));
   return html`${sized.map(({ word, size }) => html`<span style="--size: ${size}; --zoom: ${zoom}">${word}</span> `)}`;
 }
 

@@ -1,0 +1,97 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { Server } from 'socket.io';
+import { io as connect, type Socket } from 'socket.io-client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { GameIo } from './core.ts';
+import { type EventFamily, openHub } from './hub.ts';
+import { createOperatorRights } from './operator.ts';
+import { createPairingLog } from './pairing-log.ts';
+
+let io: GameIo;
+let guest: Socket;
+
+beforeEach(() => {
+  for (const level of ['log', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+});
+afterEach(async () => {
+  guest.disconnect();
+  await io.close();
+  vi.restoreAllMocks();
+});
+
+type Handlers = Record<string, (payload: unknown) => void | Promise<void>>;
+
+/** Wysyła zdarzenia z telefonu gościa do pokoju z takimi obsługami; zwraca nazwy tych, którym odmówiono. */
+async function guestSends(events: readonly (readonly [string, unknown?])[], handlers: Handlers) {
+  const http = createServer();
+  io = new Server(http);
+  const room: EventFamily = (connection) => {
+    const on = connection.on as (event: string, handler: Handlers[string]) => void;
+    for (const [event, handler] of Object.entries(handlers)) on(event, handler);
+    on('koniec', () => void connection.socket.disconnect());
+  };
+  const rights = createOperatorRights({ getAdminKey: () => '', adminKeyMatches: () => false });
+  openHub(io, rights, createPairingLog({ TRAMVELA_DATA_DIR: 'dane' }), [room]);
+  await new Promise<void>((ready) => http.listen(0, '127.0.0.1', ready));
+
+  guest = connect(`http://127.0.0.1:${(http.address() as AddressInfo).port}`, {
+    transports: ['websocket'],
+    extraHeaders: { Host: 'gosc.test' },
+    auth: { adminKey: 'stary-klucz' },
+  });
+  const refused: string[] = [];
+  guest.on('admin_auth_required', ({ event }) => refused.push(event));
+  for (const [event, payload] of [...events, ['koniec'] as const]) guest.emit(event, payload);
+  await new Promise((done) => guest.once('disconnect', done));
+  return refused;
+}
+
+test('polecenia gospodarza nie dochodzą do pokoju, a zdarzenia gości tak', async () => {
+  const hostOnly = ['retro_tournament_games', 'hnc_join_admin', 'party_show_final', 'kolvator_volume_set'];
+  const open = ['retro_tournament_ready', 'hnc_vote', 'set_game_mode', 'camera_webrtc_tv'];
+  const all = [...hostOnly, ...open];
+  const heard: string[] = [];
+  const refused = await guestSends(
+    all.map((event) => [event]),
+    Object.fromEntries(all.map((event) => [event, () => void heard.push(event)])),
+  );
+  expect({ refused, heard }).toEqual({ refused: hostOnly, heard: open });
+});
+
+test('gość, który podaje się za prowadzącego, zgłasza się jako gość', async () => {
+  const register = vi.fn();
+  const refused = await guestSends(
+    [
+      ['register_familiada', { role: 'admin', name: 'Jaś' }],
+      ['register_familiada', { role: 'screen' }],
+    ],
+    { register_familiada: register },
+  );
+  expect(register.mock.calls).toEqual([[{ role: 'guest', name: 'Jaś' }], [{ role: 'screen' }]]);
+  expect(refused).toEqual(['register_familiada']);
+});
+
+test('odmowy jednego połączenia to jeden krótki wiersz logu, bez klucza', async () => {
+  await guestSends([[`admin_\n${'x'.repeat(100_000)}`], ['screen_switch']], {});
+  expect(vi.mocked(console.log).mock.calls).toEqual([
+    [
+      expect.stringMatching(
+        /^🔒 \S+ odrzucono admin_ x{53} \| klucz: jest \(11 zn\., nie pasuje\) \| host: gosc\.test /,
+      ),
+    ],
+  ]);
+});
+
+test('błąd obsługi, także spóźniony, trafia do logu, a następne zdarzenia idą dalej', async () => {
+  const later = vi.fn();
+  await guestSends([['od_razu'], ['po_chwili'], ['dalej']], {
+    od_razu: () => {
+      throw new Error('od razu');
+    },
+    po_chwili: () => Promise.reject(new Error('po chwili')),
+    dalej: later,
+  });
+  expect(console.error).toHaveBeenCalledTimes(2);
+  expect(later).toHaveBeenCalledOnce();
+});

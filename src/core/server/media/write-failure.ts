@@ -1,0 +1,7 @@
+import { isDiskFull } from '../json-file.ts';
+
+/** Powód dla gospodarza; sam system mówi po angielsku i podaje ścieżki z dysku. */
+export function writeFailure(error: NodeJS.ErrnoException, what: string): string {
+  if (isDiskFull(error)) return 'Brak miejsca na dysku';
+  return error.path === undefined ? error.message : `Nie udało się zapisać ${what} (${error.code})`;
+}

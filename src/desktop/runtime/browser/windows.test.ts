@@ -1,0 +1,199 @@
+import { once } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { openDesktop, soon, type VirtualDesktop } from '../../../../test/virtual-desktop.ts';
+import { macOutputSinkScript } from '../../mac-output-sink.ts';
+import { bindWindowCloseSilence } from '../../windows/close-silence.ts';
+import type { AppWindow, WindowOptions } from '../runtime.ts';
+import { showMessageBox } from './message-box.ts';
+import { type BrowserWindows, createWindows } from './windows.ts';
+
+const SCRIPTS = 'build/pages/desktop';
+const folder = mkdtempSync(join(tmpdir(), 'tramvela-okna-'));
+const requests: string[] = [];
+const site = createServer(({ url = '' }, res) => {
+  requests.push(url);
+  res.setHeader('Content-Type', 'text/html; charset=utf-8');
+  res.end(`<title>${url.slice(1)}</title><textarea autofocus style="width:90vw;height:50vh"></textarea>`);
+});
+let origin: string;
+let desktop: VirtualDesktop;
+let browser: BrowserWindows;
+let main: AppWindow;
+
+async function open(name: string, options: Partial<WindowOptions> = {}) {
+  const window = browser.windows.open({ x: 100, y: 100, width: 600, height: 400, ...options });
+  const loaded = new Promise((done) => window.page.once('loaded', done));
+  window.page.load(`${origin}/${name}`);
+  await loaded;
+  return window;
+}
+
+beforeAll(async () => {
+  desktop = await openDesktop();
+  process.env.DISPLAY = desktop.display;
+  await once(site.listen(0, '127.0.0.1'), 'listening');
+  origin = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
+  const unexpected = (what: unknown) => expect.unreachable(String(what));
+  browser = createWindows({
+    command: '/usr/bin/chromium',
+    profileDir: () => join(folder, 'profil'),
+    windowSide: readFileSync(join(SCRIPTS, 'window-side.js'), 'utf8'),
+    userAgentToken: 'TramvelaDesktop/1.0.0',
+    ownOrigin: origin,
+    log: console.error,
+    quit: () => unexpected('koniec'),
+    allClosed: () => unexpected('bez okien'),
+    crashed: () => unexpected('awaria'),
+    cannotStart: unexpected,
+    helperPageFailed: unexpected,
+    useHelperPage: async () => {},
+    mayCapture: async () => true,
+  });
+  // Komputer testowy nie ma głośników.
+  browser.calls.addScript(`
+    globalThis.outputs = [{ deviceId: 'default', groupId: 'a' }, { deviceId: 'bt', groupId: 'a', label: 'Głośnik' }];
+    if (location.pathname === '/bluetooth') {
+      navigator.mediaDevices.enumerateDevices = async () => outputs.map((output) => ({ kind: 'audiooutput', ...output }));
+      HTMLMediaElement.prototype.setSinkId = async function (id) { this.dataset.sink = id; };
+    }`);
+  browser.calls.addScript(macOutputSinkScript(SCRIPTS));
+  main = await open('glowne', { menuBar: true, preload: join(SCRIPTS, 'preload-kolvator.js') });
+});
+
+afterEach(async () => {
+  for (const window of browser.windows.all()) if (window !== main) window.destroy();
+  await soon(desktop.windows).toHaveLength(1);
+});
+
+afterAll(async () => {
+  await browser.close();
+  desktop.close();
+  site.close();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+test('strona poznaje okno programu, ale z programem rozmawia tylko przez swój skrypt', async () => {
+  const other = await open('inne');
+  const seen = `[/TramvelaDesktop/.test(navigator.userAgent), typeof kolvatorNative, typeof tramvelaCall, typeof tramvelaShell]`;
+  expect(await main.page.run(seen)).toEqual([true, 'object', 'undefined', 'undefined']);
+  expect(await other.page.run(seen)).toEqual([true, 'undefined', 'undefined', 'undefined']);
+
+  browser.calls.answer('kolvator-open-directory', ({ window }) => `/okno/${window.id}`);
+  expect(await main.page.run('kolvatorNative.openDirectory()')).toBe(`/okno/${main.id}`);
+});
+
+test('wybrany plik ma ścieżkę na dysku, a zrobiony przez stronę nie', async () => {
+  const song = join(folder, 'żółta łódź.mp3');
+  writeFileSync(song, '');
+  const session = browser.sessionOf(main);
+  const input = await session?.send('Runtime.evaluate', {
+    expression: `globalThis.input = Object.assign(document.createElement('input'), { type: 'file' })`,
+  });
+  await session?.send('DOM.setFileInputFiles', { objectId: input?.result.objectId, files: [song] });
+  expect(await main.page.run('kolvatorNative.pathForFile(input.files[0])')).toBe(song);
+  expect(await main.page.run(`kolvatorNative.pathForFile(new File([], 'a.mp3'))`)).toBe('');
+});
+
+test('ukryte okno gra i rysuje, choć go nie widać', async () => {
+  const hidden = await open('ukryte', { hidden: true });
+  const sound = readFileSync('public/uploads/melodia-walc.mp3').toString('base64');
+  await hidden.page.run(`globalThis.song = new Audio('data:audio/mpeg;base64,${sound}'); song.play(); 0`);
+  await soon(() => hidden.page.run('song.currentTime')).toBeGreaterThan(0.1);
+  expect(await hidden.page.run('new Promise((done) => requestAnimationFrame(() => done(true)))')).toBe(true);
+  expect(await desktop.windows()).toHaveLength(1);
+});
+
+test('dźwięk idzie za wyjściem domyślnym, także w elemencie dodanym później', async () => {
+  const { page } = await open('bluetooth');
+  const lines: string[] = [];
+  page.on('console', ({ text }) => lines.push(text));
+  const sink = () => page.run(`document.querySelector('audio').dataset.sink`);
+  await page.run('document.body.append(new Audio())');
+  await soon(sink).toBe('bt');
+
+  await page.run(`outputs = [{ deviceId: 'default', groupId: 'b' }, { deviceId: 'hdmi', groupId: 'b', label: 'Telewizor' }];
+    navigator.mediaDevices.dispatchEvent(new Event('devicechange'))`);
+  await soon(sink).toBe('hdmi');
+  expect(lines.at(-1)).toBe('[Tramvela] wyjście audio: Telewizor');
+});
+
+test('adres, który przejmuje program, nie otwiera okna, a każdy inny tak', async () => {
+  const { page } = await open('odnosniki');
+  const caught: string[] = [];
+  page.catchOpened(/panel/, (address) => caught.push(address));
+  await page.run(`void open('/panel'); void open('/zwykle')`, { asUser: true });
+  await soon(() => desktop.find(/^zwykle/)).toBeDefined();
+  expect(caught).toEqual([`${origin}/panel`]);
+  expect(requests).not.toContain('/panel');
+});
+
+test('skróty przeglądarki nie zamykają ani nie otwierają okien, a skróty menu działają', async () => {
+  const ticks: boolean[] = [];
+  browser.windows.setMenu([
+    {
+      label: 'Menu',
+      submenu: [{ label: 'Ptaszek', kind: 'checkbox', shortcut: 'Mod+Shift+P', run: (on) => ticks.push(on) }],
+    },
+  ]);
+  await soon(() => main.page.run(`!!document.querySelector('tramvela-menu-bar')`)).toBe(true);
+  main.focus();
+  await desktop.press(/^glowne/, 'ctrl+w', 'ctrl+n', 'ctrl+t', 'ctrl+shift+p', 'ctrl+shift+p');
+  await soon(() => ticks).toEqual([true, false]);
+  expect(await desktop.windows()).toHaveLength(1);
+});
+
+test('polecenia edycji działają w polu tekstowym', async () => {
+  const { page } = await open('pole');
+  await page.run(`const field = document.querySelector('textarea'); field.value = 'hej'; field.focus()`);
+  for (const command of ['selectAll', 'cut', 'paste', 'paste'] as const) page.edit(command);
+  await soon(() => page.run('field.value')).toBe('hejhej');
+});
+
+test('pytanie trzyma się nad swoim oknem, a krzyżyk znaczy to samo co rezygnacja', async () => {
+  const box = { title: 'Pytanie', message: 'Tak?', buttons: ['Tak', 'Nie'], window: main };
+  const answer = showMessageBox(browser.windows, box, { all: () => [], known: async () => {} });
+  await soon(desktop.focused).toBe('Pytanie');
+  await main.page.run(`var clicked = false; addEventListener('focus', () => { clicked = true; })`);
+  await desktop.run('xdotool', 'windowactivate', (await desktop.find(/^glowne/))?.id ?? '');
+  await soon(() => main.page.run('clicked')).toBe(true);
+  await soon(desktop.focused).toBe('Pytanie');
+  await desktop.closeWindow(/^Pytanie/);
+  expect(await answer).toBe(1);
+});
+
+test('zamykane okno najpierw milknie', async () => {
+  const window = await open('muzyka');
+  bindWindowCloseSilence(window, () => false);
+  const lines: string[] = [];
+  window.page.on('console', ({ text }) => lines.push(text));
+  await window.page.run(`globalThis.stopTramvelaPlayback = () => console.log('cisza'); 0`);
+  window.close();
+  await soon(() => window.destroyed).toBe(true);
+  await soon(() => lines).toContain('cisza');
+});
+
+test('zawieszona strona nie zatrzymuje innych okien i daje się zamknąć', async () => {
+  const hung = await open('wisi');
+  bindWindowCloseSilence(hung, () => false);
+  const noticed = new Promise((done) => hung.once('unresponsive', done));
+  hung.page.run('for (;;);').catch(() => {});
+  expect(await (await open('nastepne')).page.run('1 + 1')).toBe(2);
+  await noticed;
+  hung.close();
+  await soon(() => desktop.find(/^wisi/)).toBeUndefined();
+});
+
+test('okno otwiera się także wtedy, gdy żadna strona nie odpowiada', async () => {
+  const session = browser.sessionOf(main);
+  main.page.run('for (;;);').catch(() => {});
+  await open('awaryjne');
+  await soon(() => desktop.find(/^awaryjne/)).toMatchObject({ width: 600, height: 400 });
+  await session?.send('Runtime.terminateExecution');
+  await main.page.run('0');
+  await soon(desktop.windows).toHaveLength(2);
+});

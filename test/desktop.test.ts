@@ -1,0 +1,221 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { createServer } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { probePort3000 } from '../src/desktop/server-start/port-check.ts';
+import { LAPTOP, openDesktop, soon, TV, type VirtualDesktop } from './virtual-desktop.ts';
+
+const PICKER = /wybór trybu/i;
+const SHOW = /ekran główny/i;
+
+let desktop: VirtualDesktop;
+let home: string;
+const data = (name = '') => join(home, 'dane', name);
+
+beforeAll(async () => {
+  desktop = await openDesktop();
+});
+afterAll(() => desktop.close());
+
+beforeEach(async ({ skip }) => {
+  home = mkdtempSync(join(tmpdir(), 'tramvela-pulpit-'));
+  mkdirSync(data());
+  if ((await probePort3000()).busy) skip('port 3000 jest zajęty przez uruchomiony program');
+  await desktop.plugTv(true);
+});
+
+afterEach(async () => {
+  await soon(() => ownProcesses().map(({ pid }) => signal(pid, 'SIGKILL'))).toEqual([]);
+  rmSync(home, { recursive: true, force: true });
+});
+
+/** Wszystko, co uruchomił program z tego testu, poznaje się po jego folderze. */
+function ownProcesses() {
+  return readdirSync('/proc').flatMap((pid) => {
+    try {
+      const [command = '', env] = ['cmdline', 'environ'].map((name) =>
+        readFileSync(`/proc/${pid}/${name}`, 'utf8'),
+      );
+      return `${command}${env}`.includes(home) ? [{ pid: Number(pid), command }] : [];
+    } catch {
+      return [];
+    }
+  });
+}
+
+function signal(pid: number, name: NodeJS.Signals) {
+  try {
+    process.kill(pid, name);
+  } catch {
+    // Zdążył się skończyć.
+  }
+}
+
+/** Osobna kopia zbudowanego programu, z własnym numerem wersji i dziennikiem. */
+function start(version = '1.0.0', env: Record<string, string> = {}) {
+  const folder = join(home, version);
+  if (!existsSync(folder)) {
+    cpSync('build/server', join(folder, 'build/server'), {
+      recursive: true,
+      filter: (path) => !/\.(log|map)$/.test(path),
+    });
+    for (const shared of ['node_modules', 'public', 'build/pages'])
+      symlinkSync(resolve(shared), join(folder, shared));
+    writeFileSync(join(folder, 'package.json'), JSON.stringify({ type: 'module', version }));
+  }
+  const program = spawn(process.execPath, [join(folder, 'build/server/desktop/main.js')], {
+    env: {
+      PATH: process.env.PATH,
+      DISPLAY: desktop.display,
+      HOME: home,
+      TRAMVELA_FRESH_DATA: data(),
+      ...env,
+    },
+    stdio: 'ignore',
+  });
+  const logFile = join(folder, 'build/server/desktop/tramvela-quiz.log');
+  const log = () => (existsSync(logFile) ? readFileSync(logFile, 'utf8') : '');
+  return { program, log, ended: once(program, 'exit').then(([code]) => code) };
+}
+
+const readJson = (name: string) => JSON.parse(readFileSync(data(name), 'utf8'));
+const config = () => readJson('tramvela-windows.json');
+const saveConfig = (fields: object) => writeFileSync(data('tramvela-windows.json'), JSON.stringify(fields));
+
+async function api(path: string, body?: object) {
+  const post = body && { method: 'POST', body: JSON.stringify(body) };
+  const headers = { 'Content-Type': 'application/json', Connection: 'close' };
+  return (await fetch(`http://127.0.0.1:3000/api/${path}`, { headers, ...post })).json();
+}
+
+/** Na pełnym ekranie okno nie ma ramki, więc zajmuje go co do piksela; klawiatura zostaje na laptopie. */
+async function showIsOn(display: typeof TV) {
+  await soon(() => desktop.find(SHOW)).toMatchObject(display);
+  await soon(desktop.focused).toMatch(PICKER);
+}
+
+test('wieczór z rzutnikiem: przeniesienie, odłączenie, powrót i koniec bez śladu', async () => {
+  writeFileSync(data('tramvela-windows.json'), '{"screenDisplayIndex": ');
+  const { ended, log } = start();
+  await showIsOn(LAPTOP);
+  expect(await desktop.windows()).toHaveLength(2);
+
+  expect(await api('deskhost/move-screen-to-projector', {})).toEqual({
+    ok: true,
+    displayIndex: 1,
+    displayCount: 2,
+  });
+  await showIsOn(TV);
+
+  await desktop.plugTv(false);
+  await soon(config).toMatchObject({ screenDisplayIndex: 0 });
+  await soon(() => log().split('display-removed')[1]).toContain('Tryb prezentacji');
+  await showIsOn(LAPTOP);
+  await desktop.press(PICKER, 'ctrl+shift+p');
+  await desktop.closeWindow(/^Tramvela Quiz$/);
+
+  await desktop.plugTv(true);
+  await showIsOn(TV);
+
+  await desktop.closeWindow(PICKER);
+  expect(await ended).toBe(0);
+  expect(config()).toMatchObject({ screenDisplayIndex: 1, screenEnabled: true, adminBounds: { width: 720 } });
+  await soon(ownProcesses).toEqual([]);
+  expect(readdirSync(data('okna'))).not.toContain('SingletonLock');
+  expect(log()).not.toMatch(/❌|AWARIA|UNHANDLED/);
+});
+
+test('zamknięte okno TV zostaje wyłączone do odwołania, a ustawienia innej wersji nie szkodzą', async () => {
+  saveConfig({
+    screenDisplayIndex: 7,
+    adminDisplayIndex: 'lewy',
+    adminBounds: { x: 9000, y: 50, width: 600, height: 500 },
+    kiosk: 1,
+  });
+  const first = start();
+  await showIsOn(TV);
+  expect(await desktop.find(PICKER)).toMatchObject({ x: expect.closeTo(680, -1), width: 600, height: 500 });
+
+  await desktop.closeWindow(SHOW);
+  await soon(() => api('deskhost/screen')).toMatchObject({ enabled: false, hiddenHost: true, open: true });
+  expect(config()).not.toHaveProperty('kiosk');
+  first.program.kill('SIGINT');
+  expect(await first.ended).toBe(0);
+
+  start();
+  await soon(() => first.log().split('= START =')[2]).toContain('Wybór trybu załadowany');
+  expect(await api('deskhost/screen')).toMatchObject({ enabled: false, hiddenHost: true, open: true });
+  expect(await desktop.find(SHOW)).toBeUndefined();
+  await desktop.press(PICKER, 'ctrl+2');
+  await soon(desktop.focused).toBe('Tramvela Admin');
+  await api('deskhost/screen', { enabled: true });
+  await showIsOn(TV);
+});
+
+test('zabita przeglądarka wraca z oknami, a serwer gra dalej; zabity program nie zostawia okien', async () => {
+  saveConfig({ screenDisplayIndex: 1 });
+  const { program, log } = start();
+  await showIsOn(TV);
+  const browser = () =>
+    ownProcesses().find(({ command }) => /--remote-debugging-pipe/.test(command) && !/--type=/.test(command));
+  const killed = browser()?.pid ?? Number.NaN;
+  process.kill(killed, 'SIGKILL');
+
+  await soon(() => log().split('[AWARIA-PROCESU]')[1]).toContain('Ekran prezentacji załadowany');
+  await showIsOn(TV);
+  expect(await api('deskhost/screen')).toMatchObject({ enabled: true, hiddenHost: false });
+
+  program.kill('SIGKILL');
+  await soon(ownProcesses).toEqual([]);
+});
+
+test('drugi start wyciąga pierwszy na wierzch, a nowsza wersja go zastępuje i mówi, co nowego', async () => {
+  saveConfig({ screenEnabled: false });
+  const old = start('1.8.3');
+  await soon(old.log).toContain('Wybór trybu załadowany');
+  await desktop.run('xdotool', 'windowminimize', '--sync', (await desktop.find(PICKER))?.id ?? '');
+  expect(await start('1.8.3').ended).toBe(0);
+  await soon(desktop.focused).toMatch(PICKER);
+
+  expect(await start('1.8.7').ended).toBe(0);
+  await desktop.press(/nowa wersja/, 'Return');
+  expect(await old.ended).toBe(0);
+  await desktop.press(/^Nowości/, 'Return');
+  await soon(() => readJson('release-news-seen.json')).toEqual({ version: '1.8.7' });
+  expect(await api('version')).toEqual({ version: '1.8.7' });
+});
+
+test('obcy program na porcie 3000: rezygnacja kończy, a po zwolnieniu portu program rusza', async ({
+  onTestFinished,
+}) => {
+  const stranger = createServer((_req, res) => res.writeHead(404).end());
+  onTestFinished(() => void stranger.close());
+  await once(stranger.listen(3000, '0.0.0.0'), 'listening');
+  const { ended } = start();
+  await desktop.press(/port zajęty/, 'Escape');
+  expect(await ended).toBe(0);
+
+  start();
+  await soon(desktop.focused).toMatch(/port zajęty/);
+  stranger.close();
+  await desktop.press(/port zajęty/, 'Return');
+  await showIsOn(LAPTOP);
+});
+
+test('bez przeglądarki, która otworzy okna, rusza sam serwer', async () => {
+  start('1.0.0', { TRAMVELA_BROWSER: '/nie/ma', TRAMVELA_NO_BROWSER: '1' });
+  await soon(() => api('deskhost/screen')).toMatchObject({ deskhost: false });
+});

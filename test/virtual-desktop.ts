@@ -1,0 +1,83 @@
+import { execFile, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import type { Readable } from 'node:stream';
+import { promisify } from 'node:util';
+import { expect, vi } from 'vitest';
+import type { Rect } from '../src/desktop/runtime/runtime.ts';
+
+export const LAPTOP = { x: 0, y: 0, width: 1280, height: 800 };
+export const TV = { x: 1280, y: 0, width: 1280, height: 720 };
+
+export interface DesktopWindow extends Rect {
+  id: string;
+  title: string;
+}
+
+/** Okna pojawiają się i znikają w swoim czasie, a na zajętym komputerze dużo wolniej. */
+const PATIENCE = { timeout: 25_000, interval: 100 };
+
+export const soon = <Value>(look: () => Value) => expect.poll(look, PATIENCE);
+
+export type VirtualDesktop = Awaited<ReturnType<typeof openDesktop>>;
+
+/** Prawdziwy pulpit z menedżerem okien: laptop, a obok niego telewizor, który można odłączyć. */
+export async function openDesktop() {
+  const screen = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '2560x800x24', '-noreset'], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+  });
+  const [number] = await once(screen.stdio[3] as Readable, 'data');
+  const display = `:${String(number).trim()}`;
+  const env = { ...process.env, DISPLAY: display, LC_ALL: 'C.UTF-8' };
+  const run = async (command: string, ...args: string[]) =>
+    (await promisify(execFile)(command, args, { env })).stdout.trim();
+  const addMonitor = (name: string, { x, y, width, height }: Rect, output: string) =>
+    run('xrandr', '--setmonitor', name, `${width}/300x${height}/200+${x}+${y}`, output);
+
+  await addMonitor('*LAPTOP', LAPTOP, 'screen');
+  const manager = spawn('openbox', { env, stdio: 'ignore' });
+  await vi.waitFor(() => run('wmctrl', '-m'), PATIENCE);
+
+  async function windows(): Promise<DesktopWindow[]> {
+    // Okno może zniknąć w trakcie wyliczania.
+    const list = await run('wmctrl', '-lG').catch(() => run('wmctrl', '-lG'));
+    return [...list.matchAll(/^(\S+) +\S+ +(\S+) +(\S+) +(\S+) +(\S+) +\S+ (.*)$/gm)].map(
+      ([, id = '', x, y, width, height, title = '']) => ({
+        id,
+        title,
+        x: Number(x),
+        y: Number(y),
+        width: Number(width),
+        height: Number(height),
+      }),
+    );
+  }
+  const find = async (title: RegExp) => (await windows()).find((window) => title.test(window.title));
+  const focused = () => run('xdotool', 'getactivewindow', 'getwindowname');
+  let plugged = false;
+
+  return {
+    display,
+    run,
+    windows,
+    find,
+    focused,
+    async plugTv(on: boolean) {
+      if (on !== plugged) await (on ? addMonitor('TV', TV, 'none') : run('xrandr', '--delmonitor', 'TV'));
+      plugged = on;
+    },
+    /** Krzyżyk na ramce. */
+    async closeWindow(title: RegExp) {
+      await soon(() => find(title)).toBeDefined();
+      await run('wmctrl', '-ic', (await find(title))?.id ?? '');
+    },
+    /** Czeka, aż to okno ma klawiaturę. */
+    async press(title: RegExp, ...keys: string[]) {
+      await soon(focused).toMatch(title);
+      await run('xdotool', 'key', ...keys);
+    },
+    close() {
+      manager.kill();
+      screen.kill();
+    },
+  };
+}
