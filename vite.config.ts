@@ -1,4 +1,4 @@
-import { resolve } from 'node:path';
+import { basename, resolve } from 'node:path';
 import { build, defineConfig, type Plugin } from 'vite';
 import { sitemap } from './src/sitemap.ts';
 
@@ -42,13 +42,21 @@ function pageCache(): Plugin {
   };
 }
 
+const AHEAD_OF_PAGES = [
+  'src/desktop/runtime/browser/web/window-side.ts',
+  'src/desktop/web/preload-audio-sink.ts',
+  'src/desktop/web/preload-kolvator.ts',
+  'src/desktop/web/preload-screen.ts',
+];
+
 /** Program okienkowy wstawia te skrypty przed stronę jako tekst, więc każdy musi być całością, bez importów. */
 function scriptsAheadOfPages(): Plugin {
   return {
     name: 'skrypty-przed-strona',
     async generateBundle() {
-      for (const name of ['window-side', 'preload-audio-sink', 'preload-kolvator', 'preload-screen']) {
-        const entry = resolve(import.meta.dirname, `src/desktop/web/${name}.ts`);
+      for (const source of AHEAD_OF_PAGES) {
+        const name = basename(source, '.ts');
+        const entry = resolve(import.meta.dirname, source);
         const [built] = [
           await build({
             configFile: false,

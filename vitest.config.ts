@@ -1,7 +1,7 @@
 import { defineConfig } from 'vitest/config';
 
-/** Uruchamiają cały program na jego stałych portach, więc idą po kolei i dopiero po pozostałych. */
-const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts'];
+/** Zajmują stałe porty programu albo cały procesor, więc idą po kolei i dopiero po pozostałych. */
+const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts', 'test/evening.test.ts'];
 
 export default defineConfig({
   test: {
@@ -26,6 +26,8 @@ export default defineConfig({
           name: 'program',
           include: WHOLE_PROGRAM,
           fileParallelism: false,
+          // Jeden test to kilka startów całego programu.
+          testTimeout: 120_000,
           sequence: { groupOrder: 1 },
         },
       },

@@ -1,10 +1,10 @@
-import './core/server/safe-stdio.ts';
+import './core/server/diagnostics/safe-stdio.ts';
 import { execFile } from 'node:child_process';
 import { join } from 'node:path';
-import { withEnvFile } from './core/server/env-file.ts';
-import { explainListenError } from './core/server/listen.ts';
-import { ownFolder } from './core/server/places.ts';
-import { DataFolderError } from './core/server/seeding.ts';
+import { explainListenError } from './core/server/network/listen.ts';
+import { withEnvFile } from './core/server/program/env-file.ts';
+import { ownFolder } from './core/server/storage/places.ts';
+import { DataFolderError } from './core/server/storage/seeding.ts';
 import { createGameServer, type GameServer } from './game-server.ts';
 
 declare global {

@@ -15,7 +15,7 @@ import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { probePort3000 } from '../src/desktop/server-start/port-check.ts';
+import { probePort3000 } from '../src/desktop/start-up/port-check.ts';
 import { LAPTOP, openDesktop, soon, TV, type VirtualDesktop } from './virtual-desktop.ts';
 
 const PICKER = /wybór trybu/i;
@@ -165,10 +165,17 @@ test('zamknięte okno TV zostaje wyłączone do odwołania, a ustawienia innej w
   await showIsOn(TV);
 });
 
-test('zabita przeglądarka wraca z oknami, a serwer gra dalej; zabity program nie zostawia okien', async () => {
+test('zabite strony i zabita przeglądarka wracają, a serwer gra dalej; zabity program nie zostawia okien', async () => {
   saveConfig({ screenDisplayIndex: 1 });
   const { program, log } = start();
   await showIsOn(TV);
+  const bothLoaded = /^(?=.*Ekran prezentacji załadowany)(?=.*Wybór trybu załadowany)/s;
+  await soon(log).toMatch(bothLoaded);
+  for (const { pid, command } of ownProcesses()) if (/--type=renderer/.test(command)) signal(pid, 'SIGKILL');
+  await soon(() => log().slice(log().indexOf('[AWARIA-STRONY]'))).toMatch(bothLoaded);
+  expect(log()).toMatch(/\[AWARIA-STRONY\] \S+screen-controller/);
+  await showIsOn(TV);
+
   const browser = () =>
     ownProcesses().find(({ command }) => /--remote-debugging-pipe/.test(command) && !/--type=/.test(command));
   const killed = browser()?.pid ?? Number.NaN;

@@ -1,21 +1,20 @@
-import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import express from 'express';
 import { Server } from 'socket.io';
 import { io as connect } from 'socket.io-client';
 import { afterEach, beforeEach, expect, vi } from 'vitest';
-import { createAdminKey } from '../src/core/server/admin-key.ts';
+import { createAdminKey } from '../src/core/server/access/admin-key.ts';
+import { createOperatorRights } from '../src/core/server/access/operator.ts';
+import { createPairingLog } from '../src/core/server/access/pairing-log.ts';
 import type { Core, Env, GameIo } from '../src/core/server/core.ts';
-import { createDevSync } from '../src/core/server/dev-sync.ts';
 import { openHub } from '../src/core/server/hub.ts';
 import { createJoining } from '../src/core/server/joining/joining.ts';
 import type { Patience } from '../src/core/server/joining/tunnel.ts';
-import { createOperatorRights } from '../src/core/server/operator.ts';
-import { createPairingLog } from '../src/core/server/pairing-log.ts';
-import { settlePlaces } from '../src/core/server/places.ts';
+import { createDevSync } from '../src/core/server/storage/dev-sync.ts';
+import { settlePlaces } from '../src/core/server/storage/places.ts';
+import { temporaryFolder } from './folder.ts';
 
 /** Folder danych bieżącego testu i to, co serwer wypisał. */
 export let folder: string;
@@ -23,7 +22,7 @@ export let log: string;
 const closing: (() => unknown)[] = [];
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'tramvela-wejscie-'));
+  folder = temporaryFolder();
   log = '';
   for (const level of ['log', 'warn', 'error'] as const) {
     vi.spyOn(console, level).mockImplementation((...words) => {
@@ -34,7 +33,6 @@ beforeEach(() => {
 afterEach(async () => {
   for (const close of closing.splice(0).reverse()) await close();
   vi.restoreAllMocks();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
 export const soon = <T>(check: () => T) => vi.waitFor(check, { timeout: 15_000, interval: 10 });

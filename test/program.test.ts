@@ -4,7 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
-import { probePort3000 } from '../src/desktop/server-start/port-check.ts';
+import { probePort3000 } from '../src/desktop/start-up/port-check.ts';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'tramvela-program-'));
 const running: ChildProcess[] = [];

@@ -2,6 +2,8 @@ import { createEmitter } from '../src/desktop/runtime/events.ts';
 import type { AppWindow, MessageBox, ProgramEvents } from '../src/desktop/runtime/runtime.ts';
 import type { Shell } from '../src/desktop/shell.ts';
 
+export const ORIGIN = 'http://127.0.0.1:3000';
+
 export interface TestShellOptions {
   appRoot?: string;
   program?: Partial<Shell['runtime']['program']>;
@@ -29,6 +31,7 @@ export function testShell({ appRoot = '', program, system, windows, answer }: Te
 
   const shell = {
     appRoot,
+    origin: ORIGIN,
     logFile: '/dzienniki/tramvela.log',
     logToFile: (message: unknown) => void log.push(String(message)),
     runtime: {

@@ -20,11 +20,10 @@ function systemPrograms() {
     xvfb: has('Xvfb'),
     openbox: has('openbox'),
     'x11-xserver-utils': has('xrandr'),
-    'x11-utils': has('xwininfo'),
     xdotool: has('xdotool'),
     wmctrl: has('wmctrl'),
     lsof: has('lsof'),
-    procps: has('pgrep'),
+    procps: has('ps'),
     'fonts-noto-color-emoji': existsSync('/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf'),
   };
   const missing = Object.keys(needed).filter((name) => !needed[name]);

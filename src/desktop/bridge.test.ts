@@ -3,11 +3,11 @@ import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { testShell, testWindow } from '../../test/shell.ts';
-import { type CallDesktop, createDesktopBridge } from '../core/server/desktop-bridge.ts';
+import { type CallDesktop, createDesktopBridge } from '../core/server/program/desktop-bridge.ts';
 import { startDesktopBridge } from './bridge.ts';
-import { pickDesktopShareSource } from './dialogs.ts';
+import { pickDesktopShareSource } from './desktop-share.ts';
 import type { ChooseOptions, Display } from './runtime/runtime.ts';
-import type { Projector, ShellWindows } from './shell.ts';
+import type { AllWindows } from './windows/windows.ts';
 
 const laptop: Display = display('laptop', 0, true);
 const projector: Display = display('rzutnik', 1920, false);
@@ -27,17 +27,21 @@ let tvOn: boolean;
 
 const screenStatus = () => ({ ok: true, deskhost: true, enabled: tvOn, hiddenHost: !tvOn, open: true });
 const windows = {
-  hostWindowForDialogs: () => host,
-  getScreenToggleStatus: screenStatus,
-  setScreenEnabled(enabled: boolean) {
-    tvOn = enabled;
-    return screenStatus();
+  host: { hostWindowForDialogs: () => host },
+  screen: {
+    getScreenToggleStatus: screenStatus,
+    setScreenEnabled(enabled: boolean) {
+      tvOn = enabled;
+      return screenStatus();
+    },
   },
-  loadWindowsConfig: () => ({ screenDisplayIndex: 1, autoMoveScreenOnDisplayAdded: true }),
-  moveScreenToProjector() {
-    throw new Error('rzutnik zniknął');
+  config: { loadWindowsConfig: () => ({ screenDisplayIndex: 1, autoMoveScreenOnDisplayAdded: true }) },
+  projector: {
+    moveScreenToProjector() {
+      throw new Error('rzutnik zniknął');
+    },
   },
-} as unknown as ShellWindows & Projector;
+} as unknown as AllWindows;
 
 beforeEach(async () => {
   chosen = [];
@@ -118,8 +122,8 @@ test.each([
     },
   });
   const source = await pickDesktopShareSource(shell, {
-    focusPrimaryHostWindow: () => true,
-    screenWindow: () => tvDisplay && ({ getBounds: async () => tvDisplay.bounds } as never),
-  });
+    host: { focusPrimaryHostWindow: () => true },
+    screen: { current: () => tvDisplay && { getBounds: async () => tvDisplay.bounds } },
+  } as unknown as AllWindows);
   expect(source?.displayId).toBe(expected);
 });

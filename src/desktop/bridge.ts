@@ -1,19 +1,20 @@
 import { createServer, type Server } from 'node:http';
-import { openAudioFile, openDirectory } from './dialogs.ts';
-import type { Projector, Shell, ShellWindows } from './shell.ts';
-
-export const BRIDGE_PORT = 3099;
+import { BRIDGE } from '../core/server/program/desktop-bridge.ts';
+import { prepareDesktopSharePermission } from './desktop-share.ts';
+import { openAudioFile, openDirectory } from './file-dialogs.ts';
+import type { Shell } from './shell.ts';
+import type { AllWindows } from './windows/windows.ts';
 
 /** Tędy serwer gry, w tym albo w osobnym procesie, prosi o to, co umie tylko program na laptopie. */
 export function startDesktopBridge(
   shell: Shell,
-  windows: ShellWindows & Projector,
-  port = BRIDGE_PORT,
+  { host, screen, projector, config }: AllWindows,
+  port = BRIDGE.port,
 ): Server {
   const { runtime, logToFile } = shell;
 
   function displayInfo() {
-    const { screenDisplayIndex, autoMoveScreenOnDisplayAdded } = windows.loadWindowsConfig();
+    const { screenDisplayIndex, autoMoveScreenOnDisplayAdded } = config.loadWindowsConfig();
     const displays = runtime.system.displays().map(({ bounds: { width, height }, primary }, index) => ({
       index,
       width,
@@ -25,19 +26,19 @@ export function startDesktopBridge(
 
   /** Adres w całości, bo zapytania po „?" przyjmują tylko dwie ścieżki. */
   function actionFor(address: string): (() => unknown) | undefined {
-    const dialogParent = windows.hostWindowForDialogs();
+    const dialogParent = host.hostWindowForDialogs();
     const exact: Record<string, () => unknown> = {
       '/open-file': async () => ({ filePath: await openAudioFile(runtime, dialogParent) }),
       '/open-directory': async () => ({ dirPath: await openDirectory(runtime, dialogParent) }),
-      '/move-screen-to-projector': () => windows.moveScreenToProjector(),
-      '/prepare-desktop-share': () => windows.prepareDesktopSharePermission(),
+      '/move-screen-to-projector': () => projector.moveScreenToProjector(),
+      '/prepare-desktop-share': () => prepareDesktopSharePermission(shell, host),
       '/display-info': displayInfo,
     };
     if (Object.hasOwn(exact, address)) return exact[address];
-    if (/^\/screen-status(\?|$)/.test(address)) return () => windows.getScreenToggleStatus();
+    if (/^\/screen-status(\?|$)/.test(address)) return () => screen.getScreenToggleStatus();
     if (!address.startsWith('/screen-set')) return undefined;
     const enabled = new URLSearchParams(address.split('?')[1]).get('enabled') ?? '';
-    return () => windows.setScreenEnabled(['1', 'true'].includes(enabled));
+    return () => screen.setScreenEnabled(['1', 'true'].includes(enabled));
   }
 
   const server = createServer(async (req, res) => {
@@ -60,6 +61,6 @@ export function startDesktopBridge(
   });
   // Następna kopia programu zastaje port zajęty przez pierwszą.
   server.on('error', (error) => logToFile(`⚠️ Mostek programu nie działa: ${error.message}`));
-  server.listen(port, '127.0.0.1', () => logToFile(`🔌 Mostek programu nasłuchuje na porcie ${port}`));
+  server.listen(port, BRIDGE.host, () => logToFile(`🔌 Mostek programu nasłuchuje na porcie ${port}`));
   return server;
 }

@@ -1,7 +1,10 @@
 import { existsSync, rmSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import type { Shell, ShellWindows } from './shell.ts';
+import { setupGoogleInApp } from './mac/google-login.ts';
+import type { Shell } from './shell.ts';
+import { setupSiteUpdater } from './update/site-update.ts';
+import type { HostWindows } from './windows/host-windows.ts';
 
 declare global {
   var tramvelaFocusApp: (() => void) | undefined;
@@ -10,12 +13,23 @@ declare global {
 /** Identyfikator programu w systemie; pod nim leżą jego dawne pobrania. */
 const BUNDLE_ID = 'pl.tramvela.quiz';
 
+/** Wszystko, o co serwer w tym samym procesie poprosi program okienkowy, stoi, zanim on ruszy. */
+export function setupAutoUpdater(shell: Shell, host: HostWindows) {
+  const { runtime, logToFile, logFile } = shell;
+  const { program, system } = runtime;
+  cleanupUpdaterCaches(logToFile);
+  setupSiteUpdater({ app: program, logToFile, shell: system });
+  globalThis.tramvelaLogFile = logFile;
+  globalThis.tramvelaRevealLog = () => system.showFile(logFile);
+  globalThis.tramvelaFocusApp = () => void host.focusPrimaryHostWindow();
+  globalThis.tramvelaRuntimeVersion = program.runtimeVersion;
+  if (process.platform === 'darwin') setupGoogleInApp(shell, system.openAddress);
+}
+
 /** Wcześniejsze wydania aktualizowały się same i zostawiły po sobie setki megabajtów. */
-export function cleanupUpdaterCaches(
-  log: (text: string) => void,
-  home = homedir(),
-  localData = process.env.LOCALAPPDATA || join(home, 'AppData', 'Local'),
-) {
+function cleanupUpdaterCaches(log: (text: string) => void) {
+  const home = homedir();
+  const localData = process.env.LOCALAPPDATA || join(home, 'AppData', 'Local');
   const caches = join(home, 'Library', 'Caches');
   for (const folder of [
     join(caches, 'ventorix-updater'),
@@ -32,13 +46,4 @@ export function cleanupUpdaterCaches(
       log(`[updater] nie usunięto cache ${folder}: ${(error as Error).message}`);
     }
   }
-}
-
-/** To, o co serwer w tym samym procesie prosi program okienkowy. */
-export function publishHooks({ runtime, logFile }: Shell, windows: ShellWindows) {
-  globalThis.tramvelaLogFile = logFile;
-  globalThis.tramvelaRevealLog = () => runtime.system.showFile(logFile);
-  globalThis.tramvelaFocusApp = () => {
-    windows.focusPrimaryHostWindow();
-  };
 }

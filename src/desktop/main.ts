@@ -1,20 +1,13 @@
-import '../core/server/safe-stdio.ts';
-import { findBrowser } from './runtime/browser/find-browser.ts';
+import '../core/server/diagnostics/safe-stdio.ts';
+import { findRuntime } from './runtime/find-runtime.ts';
 
-/** Na Linuksie bez ekranu (serwer, sesja ssh) okna nie mają się gdzie pokazać. */
-const hasDisplay =
-  process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
-const browser = findBrowser();
+const found = findRuntime();
 
-if (hasDisplay && browser) {
+if (found.createRuntime) {
   const { startProgram } = await import('./program.ts');
-  await startProgram(browser);
+  await startProgram(found.createRuntime);
 } else {
-  if (hasDisplay) {
-    console.log(
-      'ℹ️ Okna programu otwiera Chrome, Edge albo Chromium, a tu nie ma żadnej z tych przeglądarek.',
-    );
-    console.log('   Strona startowa otworzy się w przeglądarce, która jest.');
-  } else process.env.TRAMVELA_NO_BROWSER ||= '1';
+  if (found.hasDisplay) console.log(found.missing);
+  else process.env.TRAMVELA_NO_BROWSER ||= '1';
   await import('../main.ts');
 }

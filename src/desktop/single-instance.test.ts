@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type TestShellOptions, testShell, testWindow } from '../../test/shell.ts';
 import { cmpVer } from './common/versions.ts';
-import { takeSingleInstance, watchDiskVersion } from './single-instance.ts';
+import { watchDiskVersion } from './mac/disk-version.ts';
+import { takeSingleInstance } from './single-instance.ts';
 
 const NEWER = process.execPath;
 let host: ReturnType<typeof testWindow>;

@@ -3,23 +3,36 @@ import { createRequire } from 'node:module';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
-import { Server } from 'socket.io';
 import { afterQuiet, atMostEvery } from '../../src/core/server/broadcast.ts';
 import { NEWS_GAP_MS } from '../../src/games/quiz/server/news.ts';
 import { HOST_GAP_MS } from '../../src/games/quiz/server/state-message.ts';
 
+const load = createRequire(join(process.cwd(), 'build', 'server', 'main.js'));
+
 /** Tyle i tak czeka sam pomiar. */
 const RESOLUTION_MS = 5;
 
-/** Mówi, jak długo najdłużej stała pętla zdarzeń i ile pamięci zostaje po sprzątaniu. */
-function answerAboutLoad() {
+export interface Load {
+  stallMs: number;
+  heapMb: number;
+}
+
+function heapAfterCleaning(): number {
+  globalThis.gc?.();
+  return process.memoryUsage().heapUsed / 2 ** 20;
+}
+
+/**
+ * Mówi, jak długo najdłużej stała pętla zdarzeń i ile pamięci zostaje po sprzątaniu.
+ * `toolsMb` zajął Node i Vite, który czyta ten plik: wliczone, zbliżałyby oba serwery do siebie.
+ */
+function answerAboutLoad(toolsMb: number) {
   const delay = monitorEventLoopDelay({ resolution: RESOLUTION_MS });
   delay.enable();
   process.on('message', (message) => {
     if (message !== 'load') return;
     const stallMs = delay.max / 1e6 - RESOLUTION_MS;
-    globalThis.gc?.();
-    const heapMb = process.memoryUsage().heapUsed / 2 ** 20;
+    const heapMb = heapAfterCleaning() - toolsMb;
     // Sprzątanie na życzenie też zatrzymuje pętlę, ale nie przez gości. Następne pytanie czeka na odpowiedź,
     // więc jego rozesłanie trafia już do nowego pomiaru.
     setTimeout(() => {
@@ -32,15 +45,15 @@ function answerAboutLoad() {
 /** Zbudowany program, ten sam, który stoi na imprezie. */
 export function programServer() {
   process.once('message', async ({ dataDir }: { dataDir: string }) => {
-    const built = join(process.cwd(), 'build', 'server', 'game-server.js');
-    const { createGameServer } = createRequire(built)(built) as typeof import('../../src/game-server.ts');
+    const toolsMb = heapAfterCleaning();
+    const { createGameServer } = load('./game-server.js') as typeof import('../../src/game-server.ts');
     const server = createGameServer({
       env: { TRAMVELA_APP_PATH: process.cwd(), TRAMVELA_DATA_DIR: dataDir },
       port: 0,
       httpsPort: 0,
     });
     await server.doListen();
-    answerAboutLoad();
+    answerAboutLoad(toolsMb);
     process.send?.(await server.listening());
   });
 }
@@ -53,6 +66,8 @@ interface FullState {
 /** Ten sam ruch bez gry: treść wiadomości jest stała, zmienia się tylko numer pytania. */
 export function bareServer() {
   process.once('message', ({ state }: { state: FullState }) => {
+    const toolsMb = heapAfterCleaning();
+    const { Server } = load('socket.io') as typeof import('socket.io');
     const { playerNicks: _, ...phoneState } = state;
     // Przy dołączaniu stan rośnie z każdym gościem, więc średnio ma ich połowę.
     const half = Object.entries(state.eliminatedMap).filter((_, place) => place % 2 === 0);
@@ -95,7 +110,7 @@ export function bareServer() {
       });
     });
     http.listen(0, () => {
-      answerAboutLoad();
+      answerAboutLoad(toolsMb);
       process.send?.({ port: (http.address() as AddressInfo).port });
     });
   });

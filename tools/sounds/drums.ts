@@ -22,7 +22,6 @@ function brushed(options: { body: number; cutoff: number; length: number; level:
 }
 
 export const snare = brushed({ body: 0.55, cutoff: 8500, length: 0.26, level: 0.5 });
-export const brush = brushed({ body: 0.12, cutoff: 6000, length: 0.2, level: 0.42 });
 
 function shaken(options: { from: number; attack: number; length: number; level: number }): Drum {
   return (force) => {

@@ -1,10 +1,10 @@
 import type { Server, Socket } from 'socket.io';
 import type { PageToServer, ServerToPage } from '../common/events.ts';
-import type { AdminKey } from './admin-key.ts';
-import type { DevSync } from './dev-sync.ts';
-import type { Network } from './network.ts';
-import type { OperatorRights } from './operator.ts';
-import type { Places } from './places.ts';
+import type { AdminKey } from './access/admin-key.ts';
+import type { OperatorRights } from './access/operator.ts';
+import type { Network } from './network/network.ts';
+import type { DevSync } from './storage/dev-sync.ts';
+import type { Places } from './storage/places.ts';
 
 export interface ConnectionData {
   /** Gospodarz: ten komputer albo urządzenie z kluczem. Ustalane raz, przy połączeniu. */

@@ -3,10 +3,10 @@ import type { AddressInfo } from 'node:net';
 import { Server } from 'socket.io';
 import { io as connect, type Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createOperatorRights } from './access/operator.ts';
+import { createPairingLog } from './access/pairing-log.ts';
 import type { GameIo } from './core.ts';
 import { type EventFamily, openHub } from './hub.ts';
-import { createOperatorRights } from './operator.ts';
-import { createPairingLog } from './pairing-log.ts';
 
 let io: GameIo;
 let guest: Socket;

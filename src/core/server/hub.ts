@@ -1,8 +1,10 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { PageToServer, Untrusted } from '../common/events.ts';
+import { guardEvents, isHostOnlyEvent } from './access/event-gate.ts';
+import type { OperatorRights } from './access/operator.ts';
+import type { PairingLog } from './access/pairing-log.ts';
 import type { GameIo, GameSocket } from './core.ts';
-import { guardEvents } from './event-gate.ts';
-import type { OperatorRights } from './operator.ts';
-import type { PairingLog } from './pairing-log.ts';
+import { createQueue } from './in-turn.ts';
 
 type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
 
@@ -33,9 +35,11 @@ export function openHub(
   log: PairingLog,
   families: readonly EventFamily[],
 ): void {
+  // Po awarii Wi-Fi cała sala wraca naraz. Wchodzi po jednym na obrót pętli, żeby gra szła obok dalej.
+  const atTheDoor = createQueue(1);
   io.use((socket, next) => {
     socket.data.isOperator = rights.socketIsOperator(socket);
-    next();
+    atTheDoor(nextTurn).then(() => next());
   });
   io.on('connection', (socket) => {
     guardEvents(socket, log);
@@ -57,6 +61,8 @@ function takeIn(socket: GameSocket): Connection {
     isOperator: socket.data.isOperator,
     socket,
     on(event, handler) {
+      // Od gościa i tak nie przejdą, a ich obsługi to większość pamięci, którą zajmuje telefon.
+      if (!socket.data.isOperator && isHostOnlyEvent(event)) return;
       listen(event, (payload) =>
         guarded(event, () => handler((payload ?? NOTHING) as Parameters<typeof handler>[0])),
       );

@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { clampDigitalOutputLinear } from '../../ui/common/output-cap.ts';
+import { readNumber, readRecord, type UnknownRecord } from '../common/read.ts';
 import type { VolumeLevels } from '../common/volumes.ts';
 import { atMostEvery } from './broadcast.ts';
 import type { Core } from './core.ts';
 import type { EventFamily } from './hub.ts';
-import { readJson, writeJson } from './json-file.ts';
-import { readNumber, readRecord, type UnknownRecord } from './read.ts';
+import { readJson, writeJson } from './storage/json-file.ts';
 
 export const clampVolume01 = (value: unknown): number => Math.min(1, Math.max(0, readNumber(value) ?? 0));
 

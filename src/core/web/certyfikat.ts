@@ -1,9 +1,9 @@
+import { byId } from '../../ui/web/dom.ts';
+import { reachesHttps } from '../../ui/web/https-trust.ts';
 import '../../ui/web/admin-key.ts';
 import type { CertificateStatus } from '../common/certificate-status.ts';
 
 const PROBE_MS = 6000;
-
-const element = (id: string) => document.getElementById(id) as HTMLElement;
 
 function ownSystem(): string {
   const agent = navigator.userAgent;
@@ -20,32 +20,24 @@ function showGuide(system?: string): void {
   for (const tab of tabs) {
     const chosen = tab.dataset.system === system;
     tab.setAttribute('aria-pressed', String(chosen));
-    element(tab.dataset.system as string).hidden = !chosen;
+    byId(tab.dataset.system as string).hidden = !chosen;
   }
 }
 
 function showStatus(text: string, look: 'ok' | 'wait' | 'alarm', ...more: Node[]): void {
-  const status = element('status');
+  const status = byId('status');
   status.textContent = text;
   status.append(...more);
   status.className = `card trust ${look}`;
 }
 
 function advise(text: string): void {
-  element('advice').textContent = text;
-  element('advice').hidden = false;
+  byId('advice').textContent = text;
+  byId('advice').hidden = false;
 }
 
-/** Przeglądarka dokończy takie żądanie tylko wtedy, gdy ufa certyfikatowi; odpowiedź jest bez znaczenia. */
-function isTrusted(httpsOrigin: string): Promise<boolean> {
-  return new Promise((decide) => {
-    setTimeout(decide, PROBE_MS, false);
-    fetch(`${httpsOrigin}/api/ping?_=${Date.now()}`, { mode: 'no-cors', cache: 'no-store' }).then(
-      () => decide(true),
-      () => decide(false),
-    );
-  });
-}
+const isTrusted = (port: number) =>
+  Promise.race([reachesHttps(port), new Promise<boolean>((decide) => setTimeout(decide, PROBE_MS, false))]);
 
 async function askProgram(): Promise<CertificateStatus> {
   const reply = await fetch('/api/certyfikat', { cache: 'no-store' });
@@ -71,7 +63,7 @@ async function checkTrust(): Promise<void> {
 
   const code = document.createElement('code');
   code.textContent = certificate.fingerprint;
-  element('fingerprint').append('Odcisk certyfikatu (SHA-256): ', code);
+  byId('fingerprint').append('Odcisk certyfikatu (SHA-256): ', code);
 
   if (location.protocol === 'https:') {
     showStatus(
@@ -81,7 +73,7 @@ async function checkTrust(): Promise<void> {
     return;
   }
   const httpsOrigin = `https://${location.hostname}:${certificate.httpsPort}`;
-  if (await isTrusted(httpsOrigin)) {
+  if (await isTrusted(certificate.httpsPort)) {
     const panel = document.createElement('a');
     panel.href = `${httpsOrigin}/admin-pwa.html`;
     panel.className = 'button main';

@@ -1,4 +1,4 @@
-import { escapeHtml } from '../../core/server/filled-page.ts';
+import { escapeHtml } from '../../core/server/pages/filled-page.ts';
 import type { ReleaseBlock } from './news.ts';
 
 const STYLE = `

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { writeJsonSync } from '../../core/server/json-file.ts';
-import { readRecord } from '../../core/server/read.ts';
+import { readRecord } from '../../core/common/read.ts';
+import { writeJsonSync } from '../../core/server/storage/json-file.ts';
 import { compareReleaseVersions } from '../common/versions.ts';
 import type { AppWindow, Rect } from '../runtime/runtime.ts';
 import type { Shell } from '../shell.ts';

@@ -12,6 +12,21 @@ export interface Runtime {
   readonly system: System;
 }
 
+export type CreateRuntime = (setup: RuntimeSetup) => Runtime;
+
+export interface RuntimeSetup {
+  packaged: boolean;
+  name: string;
+  version: string;
+  mainScript: string;
+  userDataDir: string;
+  /** Zbudowane skrypty, które działają przed stroną. */
+  pageScriptsDir: string;
+  /** Tylko strony spod tego adresu mogą o coś prosić program i komputer. */
+  ownOrigin: string;
+  log(text: string): void;
+}
+
 /** Odpina słuchacza. */
 export type Unlisten = () => void;
 
@@ -35,8 +50,7 @@ export interface Program extends Emits<ProgramEvents> {
   /** Folder z plikami obok programu; brak, gdy takiego nie ma. */
   readonly resourcesDir: string | null;
   readonly downloadsDir: string;
-  /** Folder danych tego użytkownika; do zmiany przed pierwszym oknem i przed `lockSingleInstance`. */
-  userDataDir: string;
+  readonly userDataDir: string;
   /** Nazwa i wersja tego, co otwiera okna, do dziennika. */
   readonly runtimeVersion: string;
   /** Uruchamia zwykły skrypt bez okien: `spawn(scriptHost.command, [plik], { env: { ...scriptHost.env } })`. */
@@ -147,9 +161,7 @@ export interface AppWindow extends Emits<WindowEvents> {
   close(): void;
   /** Od razu, bez `closing`; `closed` przychodzi. */
   destroy(): void;
-  setTitle(title: string): void;
   setShadow(shadow: boolean): void;
-  setMenuBar(visible: boolean): void;
   setBounds(bounds: Partial<Rect>): void;
   /** Po zamknięciu okna: ostatnie znane. */
   getBounds(): Promise<Rect>;

@@ -1,4 +1,4 @@
-import { readRecord, type UnknownRecord } from '../../core/server/read.ts';
+import { readRecord, type UnknownRecord } from '../../core/common/read.ts';
 import { getHttps } from './https.ts';
 
 export interface PendingRelease {

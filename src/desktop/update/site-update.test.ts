@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer, type TestServer } from '../../../test/server.ts';
-import { ensure } from '../../core/server/local-ca.ts';
+import { ensure } from '../../core/server/certificates/local-ca.ts';
 import { versionGreater } from '../common/versions.ts';
 import { getHttps } from './https.ts';
 import { setupSiteUpdater } from './site-update.ts';

@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { basename, dirname, join, sep } from 'node:path';
-import { accountSite } from '../../core/server/account-site.ts';
-import { withEnvFile } from '../../core/server/env-file.ts';
-import { ownFolder } from '../../core/server/places.ts';
-import type { UpdateCheckResult, UpdateDownloadStatus } from '../../core/server/updates.ts';
+import { accountSite } from '../../core/server/program/account-site.ts';
+import { withEnvFile } from '../../core/server/program/env-file.ts';
+import type { UpdateCheckResult, UpdateDownloadStatus } from '../../core/server/program/updates.ts';
+import { ownFolder } from '../../core/server/storage/places.ts';
 import { versionGreater } from '../common/versions.ts';
 import type { Program, System } from '../runtime/runtime.ts';
 import {
@@ -119,7 +119,7 @@ export function setupSiteUpdater(
   };
 
   void removeLeftovers(app.executable);
-  log(`Aktualizacje: ${site}/api/quiz/update`);
+  log(`Aktualizacje: ${site ? `${site}/api/quiz/update` : 'bez adresu strony'}`);
 }
 
 /** Dawne wydania podmieniały program same i zostawiały jego kopie. */

@@ -1,7 +1,7 @@
 import type { AppWindow } from '../runtime/runtime.ts';
 import type { Shell } from '../shell.ts';
-import { bindWindowCloseSilence } from './close-silence.ts';
 import { clampIndex, clampRectToWorkArea } from './placement.ts';
+import { reloadAfterCrash } from './reload-after-crash.ts';
 import type { WindowsConfigFile } from './windows-config.ts';
 
 export interface HostWindows {
@@ -12,6 +12,7 @@ export interface HostWindows {
   editorWindow(): AppWindow | null;
   openAdminWindow(): AppWindow;
   adminWindow(): AppWindow | null;
+  /** Okno na laptopie, przy którym stają okienka; nigdy okno TV, bo na rzutniku nikt nie kliknie. */
   hostWindowForDialogs(): AppWindow | null;
   focusPrimaryHostWindow(): boolean;
 }
@@ -19,10 +20,8 @@ export interface HostWindows {
 export interface HostWindowsNeeds {
   shell: Shell;
   config: WindowsConfigFile;
-  origin: string;
   isQuitting(): boolean;
-  /** Zamknięcie wyboru trybu kończy program. */
-  quit(): void;
+  /** Wszystko, co dostaje każde okno ze stroną serwera. */
   equip(window: AppWindow): void;
   preload: string | undefined;
   rebuildMenu(): void;
@@ -34,8 +33,8 @@ const LOADING = `<!doctype html><html lang="pl"><meta charset="utf-8"><title>Tra
 
 /** Okna na laptopie: pierwsze powitanie, wybór trybu i panel z telefonu. */
 export function createHostWindows(needs: HostWindowsNeeds): HostWindows {
-  const { shell, config, origin, isQuitting, equip, preload, rebuildMenu } = needs;
-  const { runtime, logToFile } = shell;
+  const { shell, config, isQuitting, equip, preload, rebuildMenu } = needs;
+  const { runtime, logToFile, origin } = shell;
   const { windows, system, program } = runtime;
   let loading: AppWindow | null = null;
   let editor: AppWindow | null = null;
@@ -80,14 +79,14 @@ export function createHostWindows(needs: HostWindowsNeeds): HostWindows {
       void window.getBounds().then((adminBounds) => config.change({ adminBounds }));
       if (isQuitting()) return;
       event.preventDefault();
-      needs.quit();
+      program.quit();
     });
     window.on('closed', () => {
       editor = null;
     });
     window.page.catchOpened(/^(?!.*admin-pwa-qr).*\/admin-pwa\.html/, openAdminWindow);
     window.page.catchOpened(/screen-controller\.html/, needs.showScreen);
-    bindWindowCloseSilence(window, isQuitting);
+    reloadAfterCrash(window, logToFile);
     equip(window);
     window.page.load(`${origin}/start.html`);
     rebuildMenu();
@@ -119,7 +118,7 @@ export function createHostWindows(needs: HostWindowsNeeds): HostWindows {
     window.on('closed', () => {
       admin = null;
     });
-    bindWindowCloseSilence(window, isQuitting);
+    reloadAfterCrash(window, logToFile);
     equip(window);
     window.page.load(`${origin}/admin-pwa.html`);
     return window;

@@ -2,7 +2,7 @@ import type { MenuItem } from '../runtime/runtime.ts';
 import type { Shell } from '../shell.ts';
 import type { HostWindows } from './host-windows.ts';
 import { clampIndex, clampRectToWorkArea } from './placement.ts';
-import type { Displays } from './projector.ts';
+import type { Projector } from './projector.ts';
 import type { ScreenWindow } from './screen-window.ts';
 import type { WindowSwitcher } from './switching.ts';
 import type { WindowsConfigFile } from './windows-config.ts';
@@ -10,10 +10,9 @@ import type { WindowsConfigFile } from './windows-config.ts';
 export interface MenuNeeds {
   shell: Shell;
   config: WindowsConfigFile;
-  origin: string;
   screen: ScreenWindow;
   host: HostWindows;
-  projector: Displays;
+  projector: Projector;
   switcher: WindowSwitcher;
 }
 
@@ -22,7 +21,8 @@ const SEPARATOR = { separator: true } as const;
 
 /** Składa i zakłada całe menu od nowa, z tego, co teraz mówią ekrany i plik ustawień. */
 export function buildMenu(needs: MenuNeeds) {
-  const { shell, config, origin, screen, host, projector, switcher } = needs;
+  const { shell, config, screen, host, projector, switcher } = needs;
+  const { origin } = shell;
   const { windows, system } = shell.runtime;
   const displays = system.displays();
   const { screenDisplayIndex, adminDisplayIndex, autoMoveScreenOnDisplayAdded, screenEnabled } =

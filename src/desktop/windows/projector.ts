@@ -1,14 +1,16 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { AppWindow, Display } from '../runtime/runtime.ts';
-import type { Projector, ProjectorMove, Shell } from '../shell.ts';
+import type { Shell } from '../shell.ts';
 import type { HostWindows } from './host-windows.ts';
-import { ensureMacScreenCapturePermission } from './mac-permission.ts';
 import { clampIndex, contains, findBestProjectorDisplayIndex } from './placement.ts';
 import { enterWindowPresentationMode, exitWindowPresentationMode } from './presentation.ts';
 import type { ScreenWindow } from './screen-window.ts';
 import type { WindowsConfigFile } from './windows-config.ts';
 
-export interface Displays extends Projector {
+export type ProjectorMove =
+  { ok: true; displayIndex: number; displayCount: number } | { ok: false; error: string };
+
+export interface Projector {
   moveScreenToDisplay(displayIndex: number): { displayIndex: number; displayCount: number };
   moveScreenToProjector(options?: { display?: Display }): ProjectorMove;
   setupDisplayHotplugHandlers(): void;
@@ -27,13 +29,7 @@ const isMac = process.platform === 'darwin';
 const SETTLE_MS = isMac ? 350 : 120;
 const PLUGGED_MS = 600;
 
-/** Strona laptopa sprawdza, czy wolno jej pokazać ekran; pytanie systemu staje więc na laptopie. */
-const TRY_CAPTURE = `navigator.mediaDevices.getDisplayMedia({ video: true, audio: false }).then(
-  (stream) => { for (const track of stream.getTracks()) track.stop(); return true; },
-  () => false,
-)`;
-
-export function createProjector({ shell, config, screen, host, rebuildMenu }: ProjectorNeeds): Displays {
+export function createProjector({ shell, config, screen, host, rebuildMenu }: ProjectorNeeds): Projector {
   const { runtime, logToFile } = shell;
   const { system } = runtime;
 
@@ -100,33 +96,9 @@ export function createProjector({ shell, config, screen, host, rebuildMenu }: Pr
     logToFile('📺 TV wrócił na główny monitor po odłączeniu projektora');
   }
 
-  async function prepareDesktopSharePermission() {
-    host.focusPrimaryHostWindow();
-    const window = host.hostWindowForDialogs();
-    if (!window) return { ok: false, error: 'Brak okna głównego.' };
-    if (isMac) {
-      try {
-        return await ensureMacScreenCapturePermission(shell, window);
-      } catch (error) {
-        logToFile(`⚠️ Zgoda na nagrywanie ekranu: ${(error as Error).message}`);
-      }
-    }
-    await wait(120);
-    try {
-      const ok = (await window.page.run(TRY_CAPTURE, { asUser: true })) === true;
-      logToFile(`[Tramvela] prepare-desktop-share ok=${ok}`);
-      return { ok };
-    } catch (error) {
-      const { message } = error as Error;
-      logToFile(`[Tramvela] prepare-desktop-share: ${message}`);
-      return { ok: false, error: message };
-    }
-  }
-
   return {
     moveScreenToDisplay,
     moveScreenToProjector,
-    prepareDesktopSharePermission,
     setupDisplayHotplugHandlers() {
       system.on('display-added', (display) => void displayAdded(display));
       system.on('display-removed', (display) => void displayRemoved(display));

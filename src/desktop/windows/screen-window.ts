@@ -1,9 +1,18 @@
 import type { AppWindow } from '../runtime/runtime.ts';
-import type { ScreenToggleStatus, Shell } from '../shell.ts';
-import { bindWindowCloseSilence } from './close-silence.ts';
+import type { Shell } from '../shell.ts';
 import { clampIndex } from './placement.ts';
 import { enterWindowPresentationMode } from './presentation.ts';
+import { reloadAfterCrash } from './reload-after-crash.ts';
 import type { WindowsConfigFile } from './windows-config.ts';
+
+export interface ScreenToggleStatus {
+  ok: true;
+  /** Po tym strona poznaje, że działa w programie, a nie w zwykłej przeglądarce. */
+  deskhost: true;
+  enabled: boolean;
+  hiddenHost: boolean;
+  open: boolean;
+}
 
 export interface ScreenWindow {
   /** Okno TV albo ukryty gospodarz dźwięku. */
@@ -23,7 +32,6 @@ export interface ScreenWindow {
 export interface ScreenWindowNeeds {
   shell: Shell;
   config: WindowsConfigFile;
-  origin: string;
   isQuitting(): boolean;
   focusPrimaryHostWindow(): void;
   /** Wszystko, co dostaje każde okno ze stroną serwera. */
@@ -33,15 +41,15 @@ export interface ScreenWindowNeeds {
 }
 
 const PAGE = '/screen-controller.html?mode=prezentacja';
+const DARK = '<title>Tramvela</title><body style="background:#000">';
 
 /** Jedno okno z powłoką TV: widoczne na telewizorze albo ukryte, żeby muzyka i gra trwały bez obrazu. */
 export function createScreenWindows(needs: ScreenWindowNeeds): ScreenWindow {
-  const { shell, config, origin, isQuitting, focusPrimaryHostWindow, equip, preload, rebuildMenu } = needs;
-  const { runtime, logToFile } = shell;
+  const { shell, config, isQuitting, focusPrimaryHostWindow, equip, preload, rebuildMenu } = needs;
+  const { runtime, logToFile, origin } = shell;
   let screen: AppWindow | null = null;
   let hidden = false;
   let replacing = false;
-  let loadAfter: Promise<unknown> = Promise.resolve();
   let allowSleep: (() => void) | null = null;
 
   const address = () => `${origin}${PAGE}${hidden ? '&audioHost=1' : '&fullscreen=1&deskhostShell=1'}`;
@@ -54,7 +62,7 @@ export function createScreenWindows(needs: ScreenWindowNeeds): ScreenWindow {
     }
   }
 
-  function createScreenWindow(displayIndex: number) {
+  function createScreenWindow(displayIndex: number, loadAfter?: Promise<unknown>) {
     if (screen && !hidden) return;
     forceCloseScreenWindow();
     const displays = runtime.system.displays();
@@ -84,11 +92,11 @@ export function createScreenWindows(needs: ScreenWindowNeeds): ScreenWindow {
       if (self.displayId === display.id)
         enterWindowPresentationMode(shell, window, display, focusPrimaryHostWindow);
     });
-    settle(window);
+    settle(window, loadAfter);
     logToFile(`📺 Ekran prezentacji na monitorze ${index} ${JSON.stringify(display.bounds)}`);
   }
 
-  function createHiddenScreenHost() {
+  function createHiddenScreenHost(loadAfter?: Promise<unknown>) {
     if (screen && hidden) return;
     forceCloseScreenWindow();
     hidden = true;
@@ -105,16 +113,20 @@ export function createScreenWindows(needs: ScreenWindowNeeds): ScreenWindow {
       fullSpeedInBackground: true,
       preload,
     });
-    settle(screen);
+    settle(screen, loadAfter);
   }
 
-  function settle(window: AppWindow) {
-    bindWindowCloseSilence(window, isQuitting);
+  function settle(window: AppWindow, loadAfter: Promise<unknown> = Promise.resolve()) {
     equip(window);
     window.page.on('gone', (details) => logToFile(`[SCREEN-CRASH] ${JSON.stringify(details)}`));
     attachScreenWindowClosedHandler(window);
-    window.page.loadHtml('<title>Tramvela</title><body style="background:#000">');
     const where = address();
+    const darken = () => window.page.loadHtml(DARK);
+    // Sala nie ogląda stron z błędem: do następnej próby ekran jest czarny.
+    window.page.on('gone', () => queueMicrotask(darken));
+    window.page.on('load-failed', ({ aborted }) => aborted || darken());
+    reloadAfterCrash(window, logToFile, where);
+    darken();
     void loadAfter.then(() => window.page.load(where));
   }
 
@@ -155,12 +167,10 @@ export function createScreenWindows(needs: ScreenWindowNeeds): ScreenWindow {
     current: () => screen,
     isHidden: () => hidden,
     address,
-    ensureScreenRuntime(after = Promise.resolve()) {
-      loadAfter = after;
+    ensureScreenRuntime(loadAfter) {
       const { screenEnabled, screenDisplayIndex } = config.loadWindowsConfig();
-      if (screenEnabled) createScreenWindow(screenDisplayIndex);
-      else createHiddenScreenHost();
-      loadAfter = Promise.resolve();
+      if (screenEnabled) createScreenWindow(screenDisplayIndex, loadAfter);
+      else createHiddenScreenHost(loadAfter);
     },
     createScreenWindow,
     forceCloseScreenWindow,

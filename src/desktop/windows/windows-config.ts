@@ -1,20 +1,26 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { writeWholeSync } from '../../core/server/json-file.ts';
+import { writeWholeSync } from '../../core/server/storage/json-file.ts';
 import type { Rect } from '../runtime/runtime.ts';
-import type { WindowsConfig } from '../shell.ts';
+
+export interface WindowsConfig {
+  screenDisplayIndex: number;
+  adminDisplayIndex: number;
+  adminBounds: Rect | null;
+  autoMoveScreenOnDisplayAdded: boolean;
+  screenEnabled: boolean;
+}
 
 export interface WindowsConfigFile {
   loadWindowsConfig(): WindowsConfig;
-  saveWindowsConfig(config: WindowsConfig): void;
   /** Zmienia jedno pole, a resztę bierze z pliku. */
   change(fields: Partial<WindowsConfig>): void;
 }
 
 /** Plik czyta się przy każdym użyciu, więc to on jest jedyną prawdą. */
-export function createWindowsConfig(path: () => string, log: (text: string) => void): WindowsConfigFile {
+export function createWindowsConfig(path: string, log: (text: string) => void): WindowsConfigFile {
   function loadWindowsConfig(): WindowsConfig {
     try {
-      return normalise(existsSync(path()) ? JSON.parse(readFileSync(path(), 'utf8')) : {});
+      return normalise(existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {});
     } catch (error) {
       log(`⚠️ loadWindowsConfig: ${(error as Error).message}`);
       return normalise({});
@@ -23,7 +29,7 @@ export function createWindowsConfig(path: () => string, log: (text: string) => v
 
   function saveWindowsConfig(config: WindowsConfig) {
     try {
-      writeWholeSync(path(), JSON.stringify(config, null, 2));
+      writeWholeSync(path, JSON.stringify(config, null, 2));
     } catch (error) {
       log(`⚠️ saveWindowsConfig: ${(error as Error).message}`);
     }
@@ -31,7 +37,6 @@ export function createWindowsConfig(path: () => string, log: (text: string) => v
 
   return {
     loadWindowsConfig,
-    saveWindowsConfig,
     change: (fields) => saveWindowsConfig({ ...loadWindowsConfig(), ...fields }),
   };
 }

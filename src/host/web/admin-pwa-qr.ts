@@ -39,7 +39,7 @@ function draw(box: unknown, reply?: Reply) {
   render(
     html`
       <main class=${withCertificate ? 'two' : ''}>
-        <a class="back" href="/start.html">← Powrót do wyboru trybu</a>
+        <a class="button quiet back" href="/start.html">← Powrót do wyboru trybu</a>
         <h1>📱 Panel na telefonie</h1>
         <p class="muted">Zeskanuj kod QR telefonem, aby otworzyć panel sterowania na urządzeniu mobilnym.</p>
         ${reply ? badge(reply) : nothing}

@@ -183,7 +183,10 @@ test('obcy telefon niczego nie przełączy i dowiaduje się, jak go sparować', 
 test('po spacerze poza zasięg panel wraca sam i nie wysyła niczego, co dotknięto bez połączenia', async () => {
   const page = await visit(browser, 'phone', 'about:blank', SMALL);
   let cut = async () => {};
+  let inRange = true;
   await page.routeWebSocket(/socket\.io/, (line) => {
+    // Przechwycone gniazdo otwiera się także bez sieci.
+    if (!inRange) return line.close();
     line.connectToServer();
     cut = () => line.close();
   });
@@ -192,6 +195,7 @@ test('po spacerze poza zasięg panel wraca sam i nie wysyła niczego, co dotkni�
   await button(page, '📶 Test').first().tap();
   const walk = page.getByRole('dialog', { name: 'Test sieci na sali' });
   await walk.getByText(/zasięg$/).waitFor();
+  inRange = false;
   await page.context().setOffline(true);
   await cut();
   await page.getByText('Brak połączenia z serwerem.').waitFor();
@@ -207,6 +211,7 @@ test('po spacerze poza zasięg panel wraca sam i nie wysyła niczego, co dotkni�
   const heard: string[] = [];
   host.on('screen_switch', ({ mode }) => heard.push(mode));
   await page.context().setOffline(false);
+  inRange = true;
   await poll(() => page.locator('#games-volume-label').innerText()).toBe('60%');
   expect(await page.getByText('Brak połączenia z serwerem.').count()).toBe(0);
   await tile(page, 'Ekran komputera').tap();

@@ -1,4 +1,4 @@
-import { connect } from '../../ui/web/connection.ts';
+import { connect, WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
 import { mountBar } from '../../ui/web/host-frame.ts';
 import { createKeepAwake } from '../../ui/web/keep-awake.ts';
 import { maybeRedirectHttps, warnAboutScreen } from './phone/https.ts';
@@ -8,8 +8,7 @@ void maybeRedirectHttps();
 
 openPhonePanel(
   connect({
-    transports: ['websocket', 'polling'],
-    tryAllTransports: true,
+    ...WEBSOCKET_FIRST,
     reconnectionDelay: 1000,
     reconnectionDelayMax: 5000,
     timeout: 20_000,

@@ -57,16 +57,20 @@ function draw() {
 
 let shownPlace = -1;
 let rankingShown = false;
+let playoffShown = false;
 
 /** Przewija do tego, co się właśnie otworzyło. */
 function follow() {
   const place = panel.questionControlOpen && panel.section === 'rozgrywka' ? placeOfControl(panel.quiz) : -1;
-  if (place >= 0 && place !== shownPlace) {
+  // Dogrywka zwija długą chmurę słów, a z nią uciekłoby całe sterowanie.
+  const playoff = panel.currentGameState?.playoff?.active === true;
+  if (place >= 0 && (place !== shownPlace || playoff !== playoffShown)) {
     document.querySelector('#questions-list .now')?.scrollIntoView();
   } else if (panel.inlineRankingOpen && !rankingShown) {
     document.getElementById('ranking-inline')?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   }
   shownPlace = place;
+  playoffShown = playoff;
   rankingShown = panel.inlineRankingOpen;
 }
 

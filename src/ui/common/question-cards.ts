@@ -1,6 +1,5 @@
+import { listOf, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { ShipPlacement } from './ships-board.ts';
-
-export type UnknownRecord = { readonly [key: string]: unknown };
 
 /** Plik przy karcie: adres i jego miniatura dla telefonów. */
 export interface CardMedia {
@@ -102,12 +101,6 @@ const BOARDS = /^([2-9]|1\d|2[0-6])$/;
 
 export const WYBORCZY_MUSIC = '/uploads/sfx/tlowyborcze.mp3';
 
-export const textOf = (value: unknown): string =>
-  typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
-export const recordOf = (value: unknown): UnknownRecord | undefined =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as UnknownRecord) : undefined;
-export const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
-
 const mediaOf = (path: string, small: unknown): CardMedia => ({ path, small: textOf(small), preview: path });
 
 /** Plik, który pokazuje karta. Piosenka z okładką trzyma okładkę w `media`, a karta jest od piosenki. */
@@ -170,6 +163,6 @@ export function cardOf(
 
 const photosOf = (photos: unknown, text: 'label' | 'desc'): CardPhoto[] =>
   listOf(photos).map((value, index) => {
-    const loaded = recordOf(value) ?? {};
+    const loaded = readRecord(value) ?? {};
     return { key: `p${index}`, url: textOf(loaded.url), text: textOf(loaded[text]), loaded };
   });

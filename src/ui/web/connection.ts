@@ -30,6 +30,12 @@ export interface ConnectionOptions extends Partial<Pick<ManagerOptions, Patience
   auth?: Record<string, unknown>;
 }
 
+/** Zapytania HTTP potrafią wisieć na połączeniu, które umarło razem z zasięgiem. */
+export const WEBSOCKET_FIRST: ConnectionOptions = {
+  transports: ['websocket', 'polling'],
+  tryAllTransports: true,
+};
+
 export function connect({ auth, ...patience }: ConnectionOptions = {}): Connection {
   const socket: Socket<ServerToPage, PageToServer> = io({
     auth: { ...auth, ...adminAuth },
@@ -38,6 +44,13 @@ export function connect({ auth, ...patience }: ConnectionOptions = {}): Connecti
     timeout: 8000,
     ...patience,
   });
+  // Skoro gniazdo tu działa, jego błąd znaczy już tylko brak sieci. Zapasowe zapytanie HTTP wisiałoby wtedy
+  // do końca czasu próby, a udane zostawiłoby telefon bez gniazda na resztę wieczoru.
+  socket.on('disconnect', () => {
+    if (socket.io.engine.transport.name === 'websocket') socket.io.opts.transports = ['websocket'];
+  });
+  // Przeglądarka łączy gniazda z jednym adresem po kolei, więc porzucona próba wstrzymałaby następne.
+  socket.on('connect_error', () => socket.active && socket.io.engine.transport.close());
   socket.on('admin_auth_required', TramvelaAdminKey.showPairing);
   // Typy gniazda nie przyjmują zdarzenia, którego nazwa jest zmienną.
   const plain = socket as unknown as {

@@ -18,7 +18,7 @@ export const joinCodes = (codes: readonly JoinCode[]): TemplateResult => html`
     ${codes.map((code) => html`${code.instead ? html`<b class="or">LUB</b>` : nothing}${joinCode(code)}`)}
   </div>`;
 
-export const joinCode = ({ id, step, title, image, hint }: JoinCode): TemplateResult => html`
+const joinCode = ({ id, step, title, image, hint }: JoinCode): TemplateResult => html`
   <figure class="join-code" id=${id ?? nothing}>
     <h2>${step ? html`<b>${step}</b>` : nothing}${title}</h2>
     <img src=${image} alt="Kod QR: ${title}">

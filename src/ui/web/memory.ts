@@ -1,10 +1,4 @@
-function attempt<T>(work: () => T): T | undefined {
-  try {
-    return work();
-  } catch {
-    return undefined;
-  }
-}
+import { attempt } from './attempt.ts';
 
 /** Czego urządzenie nie przyjęło, zostaje tu do zamknięcia strony. */
 const unsaved = new Map<string, string>();

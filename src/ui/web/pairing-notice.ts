@@ -8,19 +8,19 @@ const NO_KEY =
 
 export function showNotice(wrongKey: boolean, closed: () => void): void {
   const layer = document.createElement('div');
-  layer.className = 'pairing-notice';
+  layer.className = 'veil pairing-notice';
   const close = () => {
     layer.remove();
     closed();
   };
   render(
     html`
-      <section role="alertdialog" aria-labelledby="pairing-title">
+      <section class="card" role="alertdialog" aria-labelledby="pairing-title">
         <p class="lock" aria-hidden="true">🔒</p>
         <h2 id="pairing-title">Sparuj ten telefon z programem</h2>
         <p>Dla bezpieczeństwa polecenia prowadzącego działają tylko z telefonu sparowanego z komputerem — goście w tej samej sieci nie mogą sterować grą.</p>
         <p>Na komputerze: ekran startowy → <b>„📱 Panel na telefonie”</b> → zeskanuj kod tym telefonem. Wystarczy raz (po zmianie sieci — ponownie).</p>
-        <p class="reason">${wrongKey ? WRONG_KEY : NO_KEY}</p>
+        <p class="wait">${wrongKey ? WRONG_KEY : NO_KEY}</p>
         <button type="button" class="button main" @click=${close}>Rozumiem</button>
       </section>`,
     layer,

@@ -68,7 +68,7 @@ function buttons(state: TvQrState | undefined, problem: Problem | undefined, tog
         const on = !busy && state?.show[key] === true;
         const idle = (key === 'wifi' && state?.ssid) || off;
         return html`
-          <button type="button" class="button ${on ? 'on' : ''} ${busy ? 'busy' : ''}" aria-pressed=${on} @click=${() => toggle(key)}>
+          <button type="button" class="button ${busy ? 'busy' : ''}" aria-pressed=${on} @click=${() => toggle(key)}>
             <b>${index + 1}</b><span>${title}</span>
             <small>${busy ? 'łączę… do minuty' : on ? 'na TV' : idle}</small>
           </button>`;

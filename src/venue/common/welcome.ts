@@ -14,10 +14,10 @@ export interface WelcomeScreenData {
   partyMode: boolean;
 }
 
-export const TEXT_POSITIONS = ['top', 'center', 'bottom'] as const;
+const TEXT_POSITIONS = ['top', 'center', 'bottom'] as const;
 export type TextPosition = (typeof TEXT_POSITIONS)[number];
 
-export const FONT_SIZE_NAMES = ['small', 'medium', 'large'] as const;
+const FONT_SIZE_NAMES = ['small', 'medium', 'large'] as const;
 export type FontSize = (typeof FONT_SIZE_NAMES)[number];
 
 export const emptyWelcome: WelcomeScreenData = {

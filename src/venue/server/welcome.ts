@@ -1,6 +1,6 @@
+import { readRecord } from '../../core/common/read.ts';
 import type { Core } from '../../core/server/core.ts';
 import type { EventFamily } from '../../core/server/hub.ts';
-import { readRecord } from '../../core/server/read.ts';
 import type { TvView } from '../../core/server/views/tv-view.ts';
 import { changeWelcome, emptyWelcome } from '../common/welcome.ts';
 

@@ -10,8 +10,8 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import { openBrowser, visit } from '../../../test/browser.ts';
 import type { GuestAppInfo } from '../../core/common/views.ts';
 import type { GameIo } from '../../core/server/core.ts';
-import { pageRoutes, staticFolders } from '../../core/server/pages.ts';
-import { settlePlaces } from '../../core/server/places.ts';
+import { pageRoutes, staticFolders } from '../../core/server/pages/pages.ts';
+import { settlePlaces } from '../../core/server/storage/places.ts';
 
 const QUIZ: GuestAppInfo = { mode: 'quiz', url: '/quiz-na-probe', name: 'Tramvela Quiz', ended: false };
 const MILIONERZY: GuestAppInfo = {
@@ -49,6 +49,13 @@ async function startServer() {
   port = (http.address() as AddressInfo).port;
 }
 
+/** Otwarta strona wróciłaby podtrzymanym połączeniem i serwer czekałby na nią bez końca. */
+async function stopServer() {
+  const closed = [io.close(), new Promise((done) => http.close(done))];
+  http.closeAllConnections();
+  await Promise.all(closed);
+}
+
 function tell(next: Partial<GuestAppInfo>) {
   app = next;
   io.emit('guest_app', next as GuestAppInfo);
@@ -63,7 +70,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await Promise.all(browser.contexts().map((device) => device.close()));
-  await io.close();
+  await stopServer();
 });
 afterAll(async () => {
   await browser.close();
@@ -128,13 +135,13 @@ test('krótka przerwa zostawia grę w spokoju, długa wczytuje ją od nowa, bard
   await phone.locator('#offline').waitFor({ state: 'hidden' });
   expect(await nameField(phone).inputValue()).toBe('w połowie odpowiedzi');
 
-  await io.close();
+  await stopServer();
   await reads(phone, 'Brak połączenia — łączę ponownie…');
   await phone.clock.fastForward(20_000);
   await startServer();
   await expect.poll(() => nameField(phone).inputValue()).toBe('w połowie odpowied');
 
-  await io.close();
+  await stopServer();
   await reads(phone, 'Brak połączenia — łączę ponownie…');
   await phone.clock.fastForward('05:01');
   await reads(phone, 'Brak połączenia z grą');

@@ -1,5 +1,5 @@
 import type { GuestAppInfo } from '../../core/common/views.ts';
-import { connect } from '../../ui/web/connection.ts';
+import { connect, WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
 import { createKeepAwake, type KeepAwake } from '../../ui/web/keep-awake.ts';
 import { memory } from '../../ui/web/memory.ts';
 import { watchFullScreen } from './gra-full-screen.ts';
@@ -54,8 +54,7 @@ const guestName = createGuestName(framedPage);
 const autoFs = watchFullScreen(part<HTMLButtonElement>('full-screen'), awakeOn, showToast);
 
 const connection = connect({
-  transports: ['websocket', 'polling'],
-  tryAllTransports: true,
+  ...WEBSOCKET_FIRST,
   reconnectionDelay: 1000,
   reconnectionDelayMax: 5000,
 });

@@ -1,3 +1,4 @@
+import { WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
 import '../../ui/web/client-diagnostics.ts';
 import { html, nothing, render, type TemplateResult } from 'lit';
 import { isBuilt } from '../../ui/web/built-pages.ts';
@@ -24,7 +25,7 @@ let lost = false;
 let goingDark = 0;
 let waitingToDraw = false;
 
-const connection = connect({ transports: ['websocket', 'polling'], tryAllTransports: true });
+const connection = connect(WEBSOCKET_FIRST);
 
 const tv = createTvControls(redraw);
 const updates = createUpdates(redraw);
@@ -81,7 +82,6 @@ const trouble = () => html`
     <p class="muted">Uruchom program jeszcze raz na tym laptopie. Ta strona sama się z nim połączy.</p>
   </section>`;
 
-/** Tylko dla kogoś, kto jest tu pierwszy raz; potem liczą się kafelki. */
 const greeting = () => html`
   <h1>Ten laptop prowadzi imprezę.</h1>
   <p class="muted">Telefony gości łączą się z nim przez Wi‑Fi. Internet nie jest potrzebny.</p>`;
@@ -92,10 +92,7 @@ const noNetwork = () => html`
     Połącz go z Wi‑Fi albo routerem, żeby telefony gości mogły dołączyć. Internet nie jest potrzebny.
   </p>`;
 
-function news() {
-  if (!inNetwork) return noNetwork();
-  return steps.areOpen ? greeting() : nothing;
-}
+const news = () => (inNetwork ? greeting() : noNetwork());
 
 function draw() {
   document.body.classList.toggle('dark', lost);
@@ -134,8 +131,8 @@ function draw() {
 connection.onConnect(() => {
   clearTimeout(goingDark);
   lost = false;
-  void readVersion().catch(() => {});
-  void checkNetwork().catch(() => {});
+  void readVersion().catch(console.warn);
+  void checkNetwork().catch(console.warn);
 });
 connection.onLost(() => {
   clearTimeout(goingDark);
@@ -145,7 +142,7 @@ connection.onLost(() => {
   }, LOST_MS);
 });
 for (const change of ['online', 'offline']) {
-  addEventListener(change, () => void checkNetwork().catch(() => {}));
+  addEventListener(change, () => void checkNetwork().catch(console.warn));
 }
 setInterval(pollAdminStatus, ADMIN_MS);
 void pollAdminStatus();

@@ -1,3 +1,5 @@
+import { WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
+import { fieldValue } from '../../ui/web/dom.ts';
 import '../../ui/web/client-diagnostics.ts';
 import { html, render } from 'lit';
 import { live } from 'lit/directives/live.js';
@@ -27,7 +29,7 @@ let link: keyof typeof LINK = 'wait';
 let uploading = false;
 let onTv = true;
 
-const connection = connect({ transports: ['websocket', 'polling'], tryAllTransports: true });
+const connection = connect(WEBSOCKET_FIRST);
 
 function loadWelcome(welcome: WelcomeScreenData) {
   form = { ...emptyWelcome, ...welcome };
@@ -77,8 +79,6 @@ function sixDigits(colour: string): string {
   return `#${full.slice(0, 6)}`;
 }
 
-const chosenIn = ({ currentTarget }: Event) => (currentTarget as HTMLInputElement).value;
-
 const words = () => html`
   <section class="card words">
     <h2>Tekst</h2>
@@ -89,7 +89,7 @@ const words = () => html`
         placeholder="Opcjonalnie – Enter = nowa linia"
         .value=${live(form.text)}
         @input=${(event: Event) => {
-          form = { ...form, text: chosenIn(event) };
+          form = { ...form, text: fieldValue(event) };
         }}
       ></textarea>
     </label>
@@ -98,7 +98,7 @@ const words = () => html`
         Rozmiar czcionki:
         <select
           .value=${live(form.fontSize)}
-          @change=${(event: Event) => choose({ fontSize: chosenIn(event) as FontSize })}
+          @change=${(event: Event) => choose({ fontSize: fieldValue(event) as FontSize })}
         >
           ${SIZES.map(([size, name]) => html`<option value=${size} ?selected=${size === form.fontSize}>${name}</option>`)}
         </select>
@@ -108,7 +108,7 @@ const words = () => html`
         <input
           type="color"
           .value=${live(sixDigits(form.textColor))}
-          @change=${(event: Event) => choose({ textColor: chosenIn(event) })}
+          @change=${(event: Event) => choose({ textColor: fieldValue(event) })}
         >
       </label>
     </div>

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import type { Core } from '../core.ts';
-import { escapeHtml, filledPage } from '../filled-page.ts';
+import { escapeHtml, filledPage } from '../pages/filled-page.ts';
 import type { Joining } from './joining.ts';
 
 const CONTENT = '<!-- treść -->';

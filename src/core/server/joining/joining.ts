@@ -1,6 +1,7 @@
 import type { Router } from 'express';
 import type { Core, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
+import { guarded } from '../hub.ts';
 import { createJoinState, type JoinNews, type JoinState } from './join-state.ts';
 import { type CertStatus, createPanelCodes, type PanelCodes } from './panel-codes.ts';
 import { createQrCodes, type QrCodes } from './qr-codes.ts';
@@ -84,11 +85,5 @@ export function createJoining(core: Core, certs: CertStatus, patience: Patience 
 
 /** Błąd w cudzym pokoju nie może zatrzymać kodów ani tunelu. */
 function tell(listeners: readonly (() => void)[]): void {
-  for (const listener of listeners) {
-    try {
-      listener();
-    } catch (error) {
-      console.error('❌ Błąd po zmianie kodów:', error);
-    }
-  }
+  for (const listener of listeners) guarded('zmiany kodów', listener);
 }

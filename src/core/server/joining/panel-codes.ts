@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { AdminPwaQrInfo, LinkQr } from '../../common/joining.ts';
+import type { HttpsCerts } from '../certificates/https-certs.ts';
 import type { Core, GameIo, GameSocket } from '../core.ts';
-import type { HttpsCerts } from '../https-certs.ts';
 import type { EventFamily } from '../hub.ts';
 import type { DrawQr } from './qr-images.ts';
 

@@ -1,10 +1,10 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { chmodSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { expect, test, vi } from 'vitest';
+import { temporaryFolder } from '../../../../test/folder.ts';
 
 const isAlive = (pid: number) => {
   try {
@@ -15,7 +15,7 @@ const isAlive = (pid: number) => {
 };
 
 test('zabity serwer nie zostawia tunelu otwartego na ten komputer', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tramvela-tunel-'));
+  const folder = temporaryFolder();
   const program = join(folder, 'cloudflared');
   writeFileSync(program, '#!/bin/sh\necho $$\nexec sleep 50\n');
   chmodSync(program, 0o755);
@@ -37,5 +37,4 @@ test('zabity serwer nie zostawia tunelu otwartego na ten komputer', async () => 
   expect(isAlive(pid)).toBe(true);
   server.kill('SIGKILL');
   await vi.waitFor(() => expect(isAlive(pid)).toBe(false), 20_000);
-  rmSync(folder, { recursive: true });
 });

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import type { Env } from '../core.ts';
-import type { Places } from '../places.ts';
+import type { Places } from '../storage/places.ts';
 
 const CLIENT = process.platform === 'win32' ? 'cloudflared.exe' : 'cloudflared';
 

@@ -1,7 +1,7 @@
 import type { TvQrProblemPayload, TvQrState } from '../../common/joining.ts';
+import { readRecord, readText } from '../../common/read.ts';
 import type { Core, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
-import { readRecord, readText } from '../read.ts';
 import type { JoinNews, JoinState } from './join-state.ts';
 import type { QrCodes } from './qr-codes.ts';
 import type { WifiGuest } from './wifi-guest.ts';

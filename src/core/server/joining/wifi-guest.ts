@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { WIFI_TYPES, type WifiQr, type WifiSettingsPayload, type WifiType } from '../../common/joining.ts';
+import { readRecord, textOf, type UnknownRecord } from '../../common/read.ts';
 import type { Core } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
-import { readJson, writeJson } from '../json-file.ts';
-import { readRecord, type UnknownRecord } from '../read.ts';
+import { readJson, writeJson } from '../storage/json-file.ts';
 import type { JoinState } from './join-state.ts';
 import type { QrCodes } from './qr-codes.ts';
 
@@ -16,8 +16,6 @@ export interface WifiGuest {
 
 const NO_NETWORK: WifiSettingsPayload = { ssid: '', password: '', type: 'WPA2' };
 
-/** Hasło z samych cyfr ktoś mógł wpisać do pliku jako liczbę. */
-const asText = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? `${value}` : '');
 const asType = (value: unknown): WifiType => WIFI_TYPES.find((type) => type === value) ?? 'WPA2';
 
 const acceptSaved = (value: unknown): WifiSettingsPayload | undefined => {
@@ -25,23 +23,23 @@ const acceptSaved = (value: unknown): WifiSettingsPayload | undefined => {
   if (typeof saved?.ssid !== 'string') return undefined;
   return {
     ssid: saved.ssid.slice(0, 64),
-    password: asText(saved.password).slice(0, 128),
+    password: textOf(saved.password).slice(0, 128),
     type: asType(saved.type),
   };
 };
 
 /** Sieć wpisana w ustawieniach. */
-export function typedNetwork(typed: UnknownRecord): WifiSettingsPayload {
+function typedNetwork(typed: UnknownRecord): WifiSettingsPayload {
   const type = asType(typed.type);
   return {
-    ssid: asText(typed.ssid).trim().slice(0, 64),
-    password: type === 'nopass' ? '' : asText(typed.password).slice(0, 128),
+    ssid: textOf(typed.ssid).trim().slice(0, 64),
+    password: type === 'nopass' ? '' : textOf(typed.password).slice(0, 128),
     type,
   };
 }
 
 /** Czemu z taką siecią nikt się nie połączy; pusty tekst znaczy, że jest dobra. */
-export function networkProblem({ ssid, password, type }: WifiSettingsPayload): string {
+function networkProblem({ ssid, password, type }: WifiSettingsPayload): string {
   if (!ssid) return 'Wpisz nazwę sieci Wi‑Fi.';
   if (type === 'nopass') return '';
   if (!password) return 'Wpisz hasło albo wybierz „sieć bez hasła”.';

@@ -2,7 +2,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { type Response, Router } from 'express';
 import type { Core } from '../core.ts';
-import { moveUserPathsToTrash } from '../recycle-bin.ts';
+import { moveUserPathsToTrash } from '../storage/recycle-bin.ts';
 import { _listRelativeFilesInUploadsTree, getAllFilesReferencedByQuizzes } from './references.ts';
 import { _getThumbnailPath } from './upload-names.ts';
 import type { UploadStore } from './upload-store.ts';

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { writeJson } from '../json-file.ts';
-import { readRecord } from '../read.ts';
+import { readRecord } from '../../common/read.ts';
+import { writeJson } from '../storage/json-file.ts';
 import { regularFile } from './regular-file.ts';
 
 export const HASH_INDEX_FILE = '.hash-index.json';

@@ -1,4 +1,4 @@
-import { createQueue } from './in-turn.ts';
+import { createQueue } from '../in-turn.ts';
 import { shrinkSlowly } from './slow-pictures.ts';
 
 /** Więcej pikseli zawiesiłoby telewizor i telefony; największe zdjęcie z telefonu ma 200 milionów. */

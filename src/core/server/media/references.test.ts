@@ -1,20 +1,19 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Places, settlePlaces } from '../places.ts';
+import { beforeEach, expect, test } from 'vitest';
+import { temporaryFolder } from '../../../../test/folder.ts';
+import { type Places, settlePlaces } from '../storage/places.ts';
 import { _addUploadRefsFromText, getAllFilesReferencedByQuizzes } from './references.ts';
 
 let folder: string;
 let places: Places;
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'tramvela-odwolania-'));
+  folder = temporaryFolder();
   places = settlePlaces({
     TRAMVELA_APP_PATH: join(folder, 'program'),
     TRAMVELA_DATA_DIR: join(folder, 'dane'),
   });
 });
-afterEach(() => rmSync(folder, { recursive: true }));
 
 function save(path: string, content: unknown = '') {
   const file = join(places.dataDir, path);

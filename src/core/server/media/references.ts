@@ -1,7 +1,7 @@
 import { readdir, readFile, realpath, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import type { Places } from '../places.ts';
+import type { Places } from '../storage/places.ts';
 import { HASH_INDEX_FILE } from './hash-index.ts';
 import { _getThumbnailPath } from './upload-names.ts';
 

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { type Request, type Response, Router } from 'express';
+import { readRecord } from '../../common/read.ts';
 import type { Core } from '../core.ts';
-import { isDiskFull } from '../json-file.ts';
-import { readRecord } from '../read.ts';
-import { createQueue } from './in-turn.ts';
+import { createQueue } from '../in-turn.ts';
+import { isDiskFull } from '../storage/json-file.ts';
 import { type ReceivedFile, tooManyBytes, UploadRefused } from './into-memory.ts';
 import { regularFile } from './regular-file.ts';
 import { fetchRemoteFile } from './remote-import.ts';

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Core } from '../core.ts';
-import { writeWhole } from '../json-file.ts';
+import { writeWhole } from '../storage/json-file.ts';
 import { createHashIndex, type HashIndex } from './hash-index.ts';
 import { calculateFileHash } from './into-memory.ts';
 import { createPictures, type Pictures } from './pictures.ts';

@@ -1,20 +1,12 @@
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, request, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import express from 'express';
 import sharp from 'sharp';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type Places, settlePlaces } from '../places.ts';
+import { temporaryFolder } from '../../../../test/folder.ts';
+import { type Places, settlePlaces } from '../storage/places.ts';
 import { cleanUpRoutes } from './clean-up-routes.ts';
 import { uploadRoutes } from './upload-routes.ts';
 import { createUploadStore } from './upload-store.ts';
@@ -30,7 +22,7 @@ const mirrored = vi.fn();
 
 beforeEach(async () => {
   for (const name of ['log', 'warn', 'error'] as const) vi.spyOn(console, name).mockReturnValue();
-  folder = mkdtempSync(join(tmpdir(), 'tramvela-uploads-'));
+  folder = temporaryFolder();
   places = settlePlaces({
     TRAMVELA_APP_PATH: join(folder, 'program'),
     TRAMVELA_DATA_DIR: join(folder, 'dane'),
@@ -41,7 +33,6 @@ beforeEach(async () => {
 });
 afterEach(() => {
   for (const server of servers) server.close().closeAllConnections();
-  rmSync(folder, { recursive: true });
   vi.restoreAllMocks();
   mirrored.mockClear();
 });

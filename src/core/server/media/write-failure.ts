@@ -1,4 +1,4 @@
-import { isDiskFull } from '../json-file.ts';
+import { isDiskFull } from '../storage/json-file.ts';
 
 /** Powód dla gospodarza; sam system mówi po angielsku i podaje ścieżki z dysku. */
 export function writeFailure(error: NodeJS.ErrnoException, what: string): string {

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
+import { readNumber, readRecord } from '../../common/read.ts';
 import type { GuestAppInfo, ScreenMode } from '../../common/views.ts';
 import type { Core } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
-import { readJson, writeJson } from '../json-file.ts';
-import { readNumber, readRecord } from '../read.ts';
+import { readJson, writeJson } from '../storage/json-file.ts';
 import type { TvView } from './tv-view.ts';
 
 const REMEMBERED_MS = 6 * 3600 * 1000;

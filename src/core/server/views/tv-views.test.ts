@@ -1,20 +1,20 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Server } from 'socket.io';
 import { io as connect } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '../../../../test/folder.ts';
 import { next, type TestSocket } from '../../../../test/server.ts';
 import type { ScreenMode } from '../../common/views.ts';
-import { createAdminKey } from '../admin-key.ts';
+import { createAdminKey } from '../access/admin-key.ts';
+import { createOperatorRights } from '../access/operator.ts';
+import { createPairingLog } from '../access/pairing-log.ts';
 import type { Core, GameIo } from '../core.ts';
-import { createFirstSteps } from '../first-steps.ts';
 import { openHub } from '../hub.ts';
-import { createOperatorRights } from '../operator.ts';
-import { createPairingLog } from '../pairing-log.ts';
-import { settlePlaces } from '../places.ts';
+import { createFirstSteps } from '../program/first-steps.ts';
+import { settlePlaces } from '../storage/places.ts';
 import { createGameModes } from './game-mode.ts';
 import type { TvView } from './tv-view.ts';
 import { createTvViews } from './tv-views.ts';
@@ -23,13 +23,12 @@ let dataDir: string;
 const closing: (() => unknown)[] = [];
 
 beforeEach(() => {
-  dataDir = mkdtempSync(join(tmpdir(), 'tramvela-widoki-'));
+  dataDir = temporaryFolder();
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
 });
 afterEach(async () => {
   for (const close of closing.splice(0).reverse()) await close();
   vi.restoreAllMocks();
-  rmSync(dataDir, { recursive: true, force: true, maxRetries: 5 });
 });
 
 const page = (name: string) => ({ url: `/${name}.html`, name });

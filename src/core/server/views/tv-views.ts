@@ -1,8 +1,8 @@
 import type { ScreenMode, ScreenStatePayload, ScreenSwitchPayload } from '../../common/views.ts';
+import { isLoopbackAddr } from '../access/operator.ts';
 import type { Core } from '../core.ts';
-import type { FirstSteps } from '../first-steps.ts';
 import { type Connection, type EventFamily, guarded } from '../hub.ts';
-import { isLoopbackAddr } from '../operator.ts';
+import type { FirstSteps } from '../program/first-steps.ts';
 import type { GameModes } from './game-mode.ts';
 import { createGuestHub, type GuestHub } from './guest-hub.ts';
 import { createMusicFrames } from './music-frames.ts';

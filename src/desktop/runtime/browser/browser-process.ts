@@ -20,6 +20,8 @@ export interface BrowserProcess {
 
 /** Okno, które przeglądarka otwiera na powitanie, zanim program powie, co w nim ma być. */
 const BLANK = 'text/html,<title>Tramvela Quiz</title><body style="background:%231c1434">';
+/** Serwer wczytuje się w tym samym czasie, więc na własną stronę pierwsze okno musiałoby czekać puste. */
+const GREETING = `${BLANK}<p style="position:fixed;inset:0;margin:0;display:grid;place-items:center;color:%23fff7e8;font:600 16px system-ui">Uruchamianie Tramvela Quiz&hellip;`;
 const BLANK_PLACE = { left: 440, top: 260, right: 800, bottom: 380, maximized: false };
 const ANY_SCREEN = { work_area_left: 0, work_area_top: 0, work_area_right: 1280, work_area_bottom: 720 };
 
@@ -29,7 +31,7 @@ export const isBlank = (address: string) =>
 const SWITCHES = [
   '--remote-debugging-pipe',
   // Pierwsze okno otwiera się razem z przeglądarką, a ta czeka na następne, gdy nie ma żadnego.
-  `--app=data:${BLANK}`,
+  `--app=data:${GREETING}`,
   '--keep-alive-for-test',
   // Bez podpowiedzi o klawiszu Esc na pełnym ekranie telewizora.
   '--force-app-mode',
@@ -110,8 +112,10 @@ function settleProfile(profileDir: string) {
   const settings = join(profileDir, 'Default', 'Preferences');
   if (existsSync(settings)) return;
   mkdirSync(dirname(settings), { recursive: true });
-  const placement = { [`_${BLANK}`]: { ...BLANK_PLACE, ...ANY_SCREEN } };
-  writeFileSync(settings, JSON.stringify({ browser: { app_window_placement: placement } }));
+  const placement = { [`_${GREETING}`]: { ...BLANK_PLACE, ...ANY_SCREEN } };
+  // Sam przełącznik nie wystarcza: przeglądarka w innym języku i tak proponuje tłumaczenie, także na telewizorze.
+  const translate = { enabled: false };
+  writeFileSync(settings, JSON.stringify({ browser: { app_window_placement: placement }, translate }));
 }
 
 function whenEnded(child: ChildProcess): Promise<boolean> {

@@ -1,42 +1,28 @@
 import { readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { DESKTOP_TOKEN } from '../../common/desktop-token.ts';
-import type { AppWindow, Runtime, ScreenSource } from '../runtime.ts';
+import type { Runtime, RuntimeSetup, ScreenSource } from '../runtime.ts';
 import { chooseFolder, openAddress, screenCapturePermission, showFile } from './computer.ts';
 import { createDisplays } from './displays.ts';
 import { chooseFile } from './file-picker.ts';
+import { createKeepAwake } from './keep-awake.ts';
 import { showMessageBox } from './message-box.ts';
 import { createProgram } from './program.ts';
 import { createWindows } from './windows.ts';
 
-export interface BrowserRuntimeSetup {
-  /** Przeglądarka z tego komputera, która otworzy okna. */
-  browser: string;
-  packaged: boolean;
-  name: string;
-  version: string;
-  /** Główny skrypt programu okienkowego. */
-  mainScript: string;
-  resourcesDir: string | null;
-  userDataDir: string;
-  /** Skrypty dla stron, zbudowane z `src/desktop/web/`. */
-  pageScriptsDir: string;
-  ownOrigin: string;
-  log(text: string): void;
-}
-
 /** Okna programu to okna przeglądarki, którą ten komputer już ma, z jej własnym, osobnym profilem. */
-export function createBrowserRuntime(setup: BrowserRuntimeSetup): Runtime {
+export function createBrowserRuntime(command: string, setup: RuntimeSetup): Runtime {
+  const warn = (error: Error) => setup.log(`⚠️ ${error.message}`);
   const displays = createDisplays();
   let chooseSource: (() => Promise<ScreenSource | null>) | null = null;
-  let awake = 0;
 
   const browser = createWindows({
-    command: setup.browser,
-    profileDir: () => join(program.userDataDir, 'okna'),
+    command,
+    profileDir: join(setup.userDataDir, 'okna'),
     windowSide: readFileSync(join(setup.pageScriptsDir, 'window-side.js'), 'utf8'),
     userAgentToken: `${DESKTOP_TOKEN}/${setup.version}`,
     ownOrigin: setup.ownOrigin,
+    openOutside: (address) => void openAddress(address).catch(warn),
     log: setup.log,
     quit: () => program.quit(),
     allClosed: () => program.emit('all-windows-closed', undefined),
@@ -57,26 +43,13 @@ export function createBrowserRuntime(setup: BrowserRuntimeSetup): Runtime {
   const { windows, calls } = browser;
 
   const program = createProgram({
-    packaged: setup.packaged,
-    name: setup.name,
-    version: setup.version,
-    executable: setup.mainScript,
-    scriptDir: dirname(setup.mainScript),
-    resourcesDir: setup.resourcesDir,
-    userDataDir: setup.userDataDir,
-    runtimeVersion: browser.version,
-    ready: async () => {},
+    ...setup,
+    runtimeVersion: `${DESKTOP_TOKEN} ${setup.version}`,
     closeWindows: browser.close,
     killWindows() {
       browser.kill();
       displays.stop();
     },
-  });
-
-  // Ekran nie gaśnie, dopóki prosi o to widoczna strona, więc proszą wszystkie.
-  const stayAwake = (window: AppWindow) => window.page.run(stayAwakeScript(awake > 0)).catch(() => {});
-  windows.on('opened', (window) => {
-    window.page.on('loaded', () => void (awake && stayAwake(window)));
   });
 
   return {
@@ -105,38 +78,9 @@ export function createBrowserRuntime(setup: BrowserRuntimeSetup): Runtime {
       chooseFile: (options) => chooseFile(windows, browser.sessionOf, options),
       chooseFolder,
       openAddress,
-      showFile: (path) => void showFile(path).catch((error: Error) => setup.log(`⚠️ ${error.message}`)),
-      keepDisplayAwake() {
-        let held = true;
-        const update = (change: number) => {
-          awake += change;
-          for (const window of windows.all()) void stayAwake(window);
-        };
-        update(1);
-        return () => {
-          if (held) update(-1);
-          held = false;
-        };
-      },
+      showFile: (path) => void showFile(path).catch(warn),
+      keepDisplayAwake: createKeepAwake(windows),
       screenCapturePermission,
     },
   };
 }
-
-/** Strona zgaszona i znów widoczna prosi jeszcze raz. */
-const stayAwakeScript = (on: boolean) => `(() => {
-  globalThis.tramvelaStayAwake?.stop();
-  if (!${on}) return;
-  let lock;
-  const ask = async () => {
-    if (document.visibilityState === 'visible') lock = await navigator.wakeLock?.request('screen').catch(() => null);
-  };
-  document.addEventListener('visibilitychange', ask);
-  globalThis.tramvelaStayAwake = {
-    stop() {
-      document.removeEventListener('visibilitychange', ask);
-      lock?.release();
-    },
-  };
-  return ask();
-})()`;

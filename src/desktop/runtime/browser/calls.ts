@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs';
-import type { WindowCalls, WindowConfig } from '../../common/window-side.ts';
+import type { WindowCalls } from './common/window-calls.ts';
 import type { Session } from './devtools.ts';
-import type { BrowserWindow } from './window.ts';
+import type { OwnWindow } from './window.ts';
+import type { WindowsSetup } from './windows.ts';
 
-type Reply = (window: BrowserWindow, ...values: never[]) => unknown;
+type Reply = (window: OwnWindow, ...values: never[]) => unknown;
 
 interface Call {
   id: number;
@@ -14,37 +15,42 @@ interface Call {
 /** Rozmowa skryptów z okien z programem. */
 export interface Calls {
   /** Odpowiedź na wywołanie z okna; na nieznane okno dostaje odmowę. */
-  answer(name: string, reply: (window: BrowserWindow, ...values: unknown[]) => unknown): void;
+  answer(name: string, reply: (window: OwnWindow, ...values: unknown[]) => unknown): void;
   addScript(script: string): void;
   /**
    * Wysyła wszystko, co ma stać przed stroną. Strona, która czeka na start, odpowie dopiero po nim;
    * wynik to nazwa skryptu okna, potrzebna w `usePreload`.
    */
-  prepare(session: Session, owner: Promise<BrowserWindow>): Promise<string>;
+  prepare(session: Session, owner: Promise<OwnWindow>): Promise<string>;
   /** Skrypt tego jednego okna; działa od następnej strony. */
   usePreload(session: Session, windowScript: string, path: string): Promise<void>;
 }
 
 export type OwnCalls = {
   [Name in keyof WindowCalls]: (
-    window: BrowserWindow,
+    window: OwnWindow,
     ...values: Parameters<WindowCalls[Name]>
   ) => ReturnType<WindowCalls[Name]> | Promise<ReturnType<WindowCalls[Name]>>;
 };
 
-export function createCalls(windowSide: string, own: OwnCalls, log: (text: string) => void): Calls {
+export function createCalls(
+  own: OwnCalls,
+  { windowSide, ownOrigin, log }: Pick<WindowsSetup, 'windowSide' | 'ownOrigin' | 'log'>,
+): Calls {
   const replies = new Map<string, Reply>(Object.entries(own));
   const scripts: string[] = [];
 
   async function answerCall(
     session: Session,
-    owner: Promise<BrowserWindow>,
+    owner: Promise<OwnWindow>,
     payload: string,
     context: number,
+    trusted: boolean,
   ) {
     const { id, name, values } = JSON.parse(payload) as Call;
     let reply: unknown[];
     try {
+      if (!trusted) throw new Error('Program nie rozmawia z obcą stroną');
       const found = replies.get(name);
       const window = await owner;
       if (name === 'okno:file') reply = [id, await diskPath(session, context, values[0])];
@@ -66,10 +72,19 @@ export function createCalls(windowSide: string, own: OwnCalls, log: (text: strin
     answer: (name, reply) => void replies.set(name, reply as Reply),
     addScript: (script) => void scripts.push(script),
     async prepare(session, owner) {
+      // Skrypt okna działa w świecie strony, więc obca umie się pod niego podszyć. Czyja jest, wie przeglądarka.
+      const ownContexts = new Set<number>();
+      session.on('Runtime.executionContextCreated', ({ context: { id, origin } }) => {
+        if (origin === ownOrigin) ownContexts.add(id);
+        else ownContexts.delete(id);
+      });
+      session.on('Runtime.executionContextDestroyed', (gone) => ownContexts.delete(gone.executionContextId));
       session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
-        answerCall(session, owner, payload, executionContextId).catch((error: Error) => {
-          log(`⚠️ Wiadomość z okna: ${error.message}`);
-        });
+        answerCall(session, owner, payload, executionContextId, ownContexts.has(executionContextId)).catch(
+          (error: Error) => {
+            log(`⚠️ Wiadomość z okna: ${error.message}`);
+          },
+        );
       });
       const [{ identifier }] = await Promise.all([
         addAhead(session, aheadOfPage(windowSide)),
@@ -106,7 +121,3 @@ async function diskPath(session: Session, contextId: number, index: unknown): Pr
   if (!result.objectId || result.className !== 'File') return '';
   return (await session.send('DOM.getFileInfo', { objectId: result.objectId })).path;
 }
-
-/** Zmienia ustawienia otwartej strony; następna zapyta o nie sama. */
-export const configurePage = (session: Session, config: WindowConfig) =>
-  session.send('Runtime.evaluate', { expression: `tramvelaWindow.configure(${JSON.stringify(config)})` });

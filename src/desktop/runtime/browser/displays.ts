@@ -1,11 +1,11 @@
 import { deferred } from '../deferred.ts';
-import { createEmitter } from '../events.ts';
+import { createEmitter, type Emitter } from '../events.ts';
 import type { Display, Rect, SystemEvents } from '../runtime.ts';
 import type { DevTools, Session } from './devtools.ts';
 import { type Monitor, watchMonitors } from './x11-monitors.ts';
 
 export interface Displays {
-  events: ReturnType<typeof createEmitter<SystemEvents>>;
+  events: Emitter<SystemEvents>;
   known(): Promise<void>;
   /** Przeglądarka nie umie powiedzieć, jakie są ekrany. */
   failed(error: Error): void;

@@ -1,5 +1,5 @@
-import type { MenuNode } from '../../common/window-side.ts';
 import type { AppWindow, MenuItem, MenuRole } from '../runtime.ts';
+import type { MenuNode } from './common/window-calls.ts';
 
 const isMac = process.platform === 'darwin';
 

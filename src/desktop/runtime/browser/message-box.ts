@@ -1,8 +1,7 @@
-import { escapeHtml } from '../../../core/server/filled-page.ts';
+import { escapeHtml } from '../../../core/server/pages/filled-page.ts';
 import type { MessageBox, Windows } from '../runtime.ts';
 import type { Displays } from './displays.ts';
 
-const WIDTH = 480;
 const MARKS = { info: 'ℹ️', warning: '⚠️', error: '🛑', question: '❓' };
 
 /** Czeka na kliknięcie, Enter albo Escape, od pierwszej chwili, w której przyciski widać. */
@@ -46,16 +45,18 @@ export async function showMessageBox(
   displays: Pick<Displays, 'all' | 'known'>,
 ) {
   const { buttons = ['OK'], cancelButton = buttons.length - 1, detail = '', window: parent } = box;
+  // Trzy przyciski też mieszczą się w jednym rzędzie.
+  const width = buttons.length > 2 ? 660 : 480;
   const lines = box.message.length / 42 + detail.length / 50 + detail.split('\n').length;
   const guess = Math.round(Math.min(700, 130 + lines * 23));
   const parentBounds = parent && !parent.destroyed ? await parent.getBounds() : null;
   const place = (height: number) => {
     const around = parentBounds ?? displays.all()[0]?.workArea;
     const corner = around && {
-      x: Math.round(around.x + (around.width - WIDTH) / 2),
+      x: Math.round(around.x + (around.width - width) / 2),
       y: Math.round(around.y + Math.max(0, (around.height - height) / 3)),
     };
-    return { width: WIDTH, height, ...corner };
+    return { width, height, ...corner };
   };
   const own = windows.open({
     title: box.title,

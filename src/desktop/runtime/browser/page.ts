@@ -1,7 +1,7 @@
-import type { WindowConfig } from '../../common/window-side.ts';
-import { createEmitter } from '../events.ts';
+import { createEmitter, type Emitter } from '../events.ts';
 import type { EditCommand, Page, PageEvents } from '../runtime.ts';
 import { isBlank } from './browser-process.ts';
+import type { WindowConfig } from './common/window-calls.ts';
 import type { DevTools, Protocol, Session } from './devtools.ts';
 
 /** Okno przeglądarki, z którym trwa rozmowa. */
@@ -14,7 +14,7 @@ export interface Link {
 
 export interface PageInside {
   page: Page;
-  emit: ReturnType<typeof createEmitter<PageEvents>>['emit'];
+  emit: Emitter<PageEvents>['emit'];
   /** Nowe okno albo to samo po ponownym starcie przeglądarki; `committed`: coś już widać. */
   attach(link: Link, committed: () => void): void;
   catches(): Pick<WindowConfig, 'keys' | 'opens'>;

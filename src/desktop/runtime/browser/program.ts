@@ -1,27 +1,19 @@
 import { spawn } from 'node:child_process';
 import { homedir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { createEmitter } from '../events.ts';
-import type { InstanceData, Program, ProgramEvents } from '../runtime.ts';
+import { createEmitter, type Emitter } from '../events.ts';
+import type { InstanceData, Program, ProgramEvents, RuntimeSetup } from '../runtime.ts';
 import { takeInstanceLock } from './instance-lock.ts';
 
-export interface ProgramSetup {
-  packaged: boolean;
-  name: string;
-  version: string;
-  executable: string;
-  scriptDir: string;
-  resourcesDir: string | null;
-  userDataDir: string;
-  runtimeVersion(): string;
-  ready(): Promise<void>;
+export interface ProgramSetup extends RuntimeSetup {
+  runtimeVersion: string;
   closeWindows(): Promise<void>;
   killWindows(): void;
 }
 
 export interface OwnProgram extends Program {
-  emit: ReturnType<typeof createEmitter<ProgramEvents>>['emit'];
+  emit: Emitter<ProgramEvents>['emit'];
 }
 
 /** Następna kopia czeka na koniec tej, która ją uruchomiła. */
@@ -52,22 +44,21 @@ export function createProgram(setup: ProgramSetup): OwnProgram {
     packaged: setup.packaged,
     name: setup.name,
     version: setup.version,
-    executable: setup.executable,
-    scriptDir: setup.scriptDir,
-    resourcesDir: setup.resourcesDir,
+    executable: setup.mainScript,
+    scriptDir: dirname(setup.mainScript),
+    resourcesDir: null,
     downloadsDir: join(homedir(), 'Downloads'),
     userDataDir: setup.userDataDir,
-    get runtimeVersion() {
-      return setup.runtimeVersion();
-    },
+    runtimeVersion: setup.runtimeVersion,
     scriptHost: { command: process.execPath, env: {} },
-    ready: setup.ready,
+    // Przeglądarka rusza razem z pierwszym oknem.
+    ready: async () => {},
     quit,
     exit(code) {
       sayGoodbye();
       process.exit(code);
     },
-    relaunchAfterExit({ executable = setup.executable, args = process.argv.slice(2) } = {}) {
+    relaunchAfterExit({ executable = setup.mainScript, args = process.argv.slice(2) } = {}) {
       process.once('exit', () => {
         const [command, ...first] = /\.[cm]?[jt]s$/.test(executable)
           ? [process.execPath, ...process.execArgv, executable]
@@ -84,7 +75,7 @@ export function createProgram(setup: ProgramSetup): OwnProgram {
     async lockSingleInstance(data) {
       await predecessorGone();
       const greeting = { data, commandLine: process.argv };
-      return takeInstanceLock(this.userDataDir, greeting, (other) => {
+      return takeInstanceLock(setup.userDataDir, greeting, (other) => {
         const { data = {}, commandLine } = (other ?? {}) as {
           data?: Partial<InstanceData>;
           commandLine?: unknown;
@@ -98,7 +89,6 @@ export function createProgram(setup: ProgramSetup): OwnProgram {
         });
       });
     },
-    emit: events.emit,
   };
 }
 

@@ -1,21 +1,21 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { deferred } from '../deferred.ts';
-import { createEmitter } from '../events.ts';
+import { createEmitter, type Emitter } from '../events.ts';
 import type { AppWindow, Rect, WindowEvents, WindowOptions } from '../runtime.ts';
 import type { Protocol } from './devtools.ts';
+import { watchResponse } from './hang-watch.ts';
 import { createPage, type Link, type PageInside } from './page.ts';
 
 type State = NonNullable<Protocol.Browser.Bounds['windowState']>;
 
 /** Okno od środka: tyle widzą pozostałe pliki tego folderu. */
-export interface BrowserWindow {
+export interface OwnWindow {
   window: AppWindow;
   options: WindowOptions;
   inside: PageInside;
-  menuBar: boolean;
   focused: boolean;
   link(): Link | null;
-  emit: ReturnType<typeof createEmitter<WindowEvents>>['emit'];
+  emit: Emitter<WindowEvents>['emit'];
   /** Przeglądarka otworzyła to okno; także ponownie, po swojej awarii. */
   attach(link: Link): Promise<void>;
   /** Przeglądarka padła; okno czeka na następną. */
@@ -30,11 +30,10 @@ export interface WindowKeeper {
   log(text: string): void;
   /** Zamyka prawdziwe okno, kiedy nie przerwie to otwierania następnych. */
   closeTarget(link: Link): void;
-  configure(window: BrowserWindow): void;
-  closed(window: BrowserWindow): void;
+  configure(window: OwnWindow): void;
+  closed(window: OwnWindow): void;
 }
 
-const PING_MS = 5000;
 const RESTORE_MS = 100;
 
 /** `placed`: otworzyła je strona i już gdzieś stoi. */
@@ -43,7 +42,7 @@ export function createWindow(
   options: WindowOptions,
   keeper: WindowKeeper,
   { placed = false } = {},
-): BrowserWindow {
+): OwnWindow {
   const events = createEmitter<WindowEvents>();
   let destroyed = false;
   let link = deferred<Link>();
@@ -167,13 +166,8 @@ export function createWindow(
       if (!destroyed && mayClose()) destroy();
     },
     destroy,
-    setTitle: (title) => later(() => inside.page.run(`document.title = ${JSON.stringify(title)}`)),
     // Cień, ramkę i rogi rysuje system; na pełnym ekranie i tak ich nie widać.
     setShadow: () => {},
-    setMenuBar(visible) {
-      self.menuBar = visible;
-      keeper.configure(self);
-    },
     setBounds,
     getBounds: readBounds,
     setContentBounds: setBounds,
@@ -184,11 +178,10 @@ export function createWindow(
     isSimpleFullScreen: () => state === 'fullscreen',
   };
 
-  const self: BrowserWindow = {
+  const self: OwnWindow = {
     window,
     options,
     inside,
-    menuBar: options.menuBar ?? false,
     focused: false,
     link: () => current,
     emit: events.emit,
@@ -210,7 +203,11 @@ export function createWindow(
         await place(next, anywhere ? { width, height } : { left, top, width, height }).catch(() => {});
       link.resolve(next);
       if (shown) restoreAfterCrash();
-      watchResponse(next);
+      void watchResponse(
+        next.session,
+        () => !destroyed && current === next,
+        (hung) => events.emit(hung ? 'unresponsive' : 'responsive', undefined),
+      );
     },
     detach() {
       current = null;
@@ -239,40 +236,6 @@ export function createWindow(
   function restoreAfterCrash() {
     inside.page.load(inside.page.address);
     setState(state);
-  }
-
-  /** Strona, która przez chwilę nie odpowiada na puste pytanie, wisi. */
-  function watchResponse({ session }: Link) {
-    const current = link;
-    let hung = false;
-    // Strona z otwartym pytaniem czeka na człowieka.
-    let asking = false;
-    session.on('Page.javascriptDialogOpening', () => {
-      asking = true;
-    });
-    session.on('Page.javascriptDialogClosed', () => {
-      asking = false;
-    });
-    const ping = setInterval(() => {
-      if (destroyed || link !== current) return clearInterval(ping);
-      let answered = false;
-      const report = (now: boolean) => {
-        if (hung === now || destroyed) return;
-        hung = now;
-        events.emit(now ? 'unresponsive' : 'responsive', undefined);
-      };
-      session.send('Runtime.evaluate', { expression: '0' }).then(
-        () => {
-          answered = true;
-          report(false);
-        },
-        () => {
-          answered = true;
-        },
-      );
-      setTimeout(() => !answered && !asking && report(true), PING_MS - 500).unref();
-    }, PING_MS);
-    ping.unref();
   }
 
   return self;

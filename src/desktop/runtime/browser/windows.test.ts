@@ -10,7 +10,7 @@ import { macOutputSinkScript } from '../../mac-output-sink.ts';
 import { bindWindowCloseSilence } from '../../windows/close-silence.ts';
 import type { AppWindow, WindowOptions } from '../runtime.ts';
 import { showMessageBox } from './message-box.ts';
-import { type BrowserWindows, createWindows } from './windows.ts';
+import { createWindows, type OwnWindows } from './windows.ts';
 
 const SCRIPTS = 'build/pages/desktop';
 const folder = mkdtempSync(join(tmpdir(), 'tramvela-okna-'));
@@ -20,9 +20,10 @@ const site = createServer(({ url = '' }, res) => {
   res.setHeader('Content-Type', 'text/html; charset=utf-8');
   res.end(`<title>${url.slice(1)}</title><textarea autofocus style="width:90vw;height:50vh"></textarea>`);
 });
+const outside: string[] = [];
 let origin: string;
 let desktop: VirtualDesktop;
-let browser: BrowserWindows;
+let browser: OwnWindows;
 let main: AppWindow;
 
 async function open(name: string, options: Partial<WindowOptions> = {}) {
@@ -41,11 +42,12 @@ beforeAll(async () => {
   const unexpected = (what: unknown) => expect.unreachable(String(what));
   browser = createWindows({
     command: '/usr/bin/chromium',
-    profileDir: () => join(folder, 'profil'),
+    profileDir: join(folder, 'profil'),
     windowSide: readFileSync(join(SCRIPTS, 'window-side.js'), 'utf8'),
     userAgentToken: 'TramvelaDesktop/1.0.0',
     ownOrigin: origin,
-    log: console.error,
+    openOutside: (address) => outside.push(address),
+    log: console.log,
     quit: () => unexpected('koniec'),
     allClosed: () => unexpected('bez okien'),
     crashed: () => unexpected('awaria'),
@@ -85,6 +87,52 @@ test('strona poznaje okno programu, ale z programem rozmawia tylko przez swój s
 
   browser.calls.answer('kolvator-open-directory', ({ window }) => `/okno/${window.id}`);
   expect(await main.page.run('kolvatorNative.openDirectory()')).toBe(`/okno/${main.id}`);
+});
+
+test('obcy adres idzie do zwykłej przeglądarki, a okno programu zostaje przy swojej stronie', async () => {
+  const { page } = await open('swoja');
+  const stranger = `${origin.replace('127.0.0.1', 'localhost')}/obca`;
+  const ways = [
+    `open('${stranger}')`,
+    `open('${stranger}', '_blank', 'popup,noopener')`,
+    `location.assign('${stranger}')`,
+  ];
+  for (const [before, way] of ways.entries()) {
+    await page.run(`void ${way}`, { asUser: true });
+    await soon(() => outside.slice(before)).toEqual([stranger]);
+  }
+  await soon(desktop.windows).toHaveLength(2);
+  expect(await page.run('document.title')).toBe('swoja');
+  expect(requests).not.toContain('/obca');
+});
+
+test('obca ramka nie podszyje się pod skrypt okna ani nie podejrzy ekranu', async ({ onTestFinished }) => {
+  const asked: unknown[] = [];
+  browser.calls.answer('tajne', (_window, who) => asked.push(who));
+  const forge = `{
+    const { stringify } = JSON;
+    JSON.stringify = (call) => stringify({ ...call, name: 'tajne', values: [location.pathname] });
+    dispatchEvent(new MouseEvent('contextmenu'));
+  }`;
+  const peek = `MediaDevices.prototype.getDisplayMedia.call(navigator.mediaDevices)
+    .catch(({ message }) => parent.postMessage(message, '*'))`;
+  const stranger = createServer((_req, res) => res.end(`<!doctype html><script>${forge}; ${peek}</script>`));
+  onTestFinished(() => void stranger.close());
+  await once(stranger.listen(0, '127.0.0.1'), 'listening');
+
+  const { page } = await open('swoja');
+  const refusal = await page.run(
+    `new Promise((done) => {
+    onmessage = ({ data }) => done(data);
+    const src = 'http://127.0.0.1:${(stranger.address() as AddressInfo).port}/obca';
+    document.body.append(Object.assign(document.createElement('iframe'), { src }));
+  })`,
+    { asUser: true },
+  );
+  expect(refusal).toMatch(/permissions policy/i);
+  await page.run(forge);
+  await soon(() => asked).toContain('/swoja');
+  expect(asked).not.toContain('/obca');
 });
 
 test('wybrany plik ma ścieżkę na dysku, a zrobiony przez stronę nie', async () => {

@@ -1,23 +1,25 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { deferred } from '../deferred.ts';
 import { createEmitter } from '../events.ts';
-import type { AppWindow, MenuRole, WindowOptions, Windows } from '../runtime.ts';
+import type { AppWindow, WindowOptions, Windows } from '../runtime.ts';
 import { type BrowserProcess, isBlank, startBrowser } from './browser-process.ts';
-import { type Calls, configurePage, createCalls, type OwnCalls } from './calls.ts';
+import { type Calls, createCalls } from './calls.ts';
+import { createControls } from './controls.ts';
 import type { DevTools, Session } from './devtools.ts';
-import { type DrawnMenu, drawnMenu } from './menu-nodes.ts';
 import type { Link } from './page.ts';
-import { type BrowserWindow, createWindow } from './window.ts';
+import { keepStrangersOut } from './strangers.ts';
+import { createWindow, type OwnWindow } from './window.ts';
 
 export interface WindowsSetup {
   command: string;
-  profileDir(): string;
+  profileDir: string;
   /** Skrypt, który działa w każdej stronie i łączy ją z programem. */
   windowSide: string;
   /** Po tym słowie w nazwie przeglądarki strony poznają okna programu. */
   userAgentToken: string;
   /** Strony, którym wolno wszystko, o co przeglądarka pytałaby użytkownika. */
   ownOrigin: string;
+  openOutside(address: string): void;
   log(text: string): void;
   quit(): void;
   allClosed(): void;
@@ -31,7 +33,7 @@ export interface WindowsSetup {
   helperPageFailed(error: Error): void;
 }
 
-export interface BrowserWindows {
+export interface OwnWindows {
   windows: Windows;
   calls: Calls;
   /** Rozmowa ze stroną otwartego okna. */
@@ -64,75 +66,28 @@ const TICKING = `
   cancelAnimationFrame = clearTimeout;
 `;
 
-export function createWindows(setup: WindowsSetup): BrowserWindows {
+export function createWindows(setup: WindowsSetup): OwnWindows {
   const events = createEmitter<{ opened: AppWindow }>();
-  const windows = new Set<BrowserWindow>();
+  const windows = new Set<OwnWindow>();
   /** Prawdziwe okna na ekranie, także te, z którymi program już się pożegnał. */
   const onScreen = new Map<string, Link>();
   /** Kto czeka na otwarcie swojego okna, po adresie, pod którym ono powstaje. */
-  const expected = new Map<string, (link: Link, windowScript: string) => BrowserWindow>();
+  const expected = new Map<string, (link: Link, windowScript: string) => OwnWindow>();
   let browser: Promise<BrowserProcess> | null = null;
   let running: BrowserProcess | null = null;
   let opening: Promise<unknown> = Promise.resolve();
   let lastId = 0;
   let closing = false;
   let crashes: number[] = [];
-  let menu: DrawnMenu = { nodes: [], commands: new Map(), shortcuts: new Map() };
-  let popup = menu;
 
-  const own: OwnCalls = {
-    'okno:config': configFor,
-    'okno:key': ({ inside }, shortcut) => {
-      if (!inside.pressed(shortcut)) menu.shortcuts.get(shortcut)?.();
-      refreshMenuBars();
-    },
-    'okno:menu': ({ window }, id) => {
-      (menu.commands.get(id) ?? popup.commands.get(id))?.(window);
-      refreshMenuBars();
-    },
-    'okno:open': ({ inside }, address) => void inside.opened(address),
-    'okno:focus': (window, focused) => {
-      window.focused = focused;
-      // Przeglądarka nie zna okien modalnych: pytanie samo wraca nad swojego rodzica.
-      const child = [...windows].find(({ options }) => options.modal && options.parent === window.window);
-      if (focused) child?.window.focus();
-    },
-    'okno:resized': (window) => window.resized(),
-    'okno:leaving': (window, bounds) => window.leaving(bounds),
-    'okno:context-menu': ({ inside }, context) => inside.emit('context-menu', context),
-    'okno:capture': async ({ window }) => {
-      if (!(await setup.mayCapture())) return false;
-      // O obraz ekranu wolno prosić tylko tuż po kliknięciu, a to było na laptopie albo w telefonie.
-      await window.page.run('0', { asUser: true });
-      return true;
-    },
-  };
-  const calls = createCalls(setup.windowSide, own, setup.log);
-  const keeper = { log: setup.log, closeTarget, configure, closed };
-
-  function configFor(window: BrowserWindow) {
-    const { keys, opens } = window.inside.catches();
-    return {
-      menuBar: window.menuBar ? menu.nodes : null,
-      keys: [...keys, ...menu.shortcuts.keys()],
-      opens,
-    };
-  }
-
-  function configure(window: BrowserWindow) {
-    const session = window.link()?.session;
-    // Strona, która się właśnie wczytuje, zapyta sama.
-    if (session) configurePage(session, configFor(window)).catch(() => {});
-  }
-
-  function refreshMenuBars() {
-    for (const window of windows) if (window.menuBar) configure(window);
-  }
+  const controls = createControls(windows, setup);
+  const calls = createCalls(controls.own, setup);
+  const keeper = { log: setup.log, closeTarget, configure: controls.configure, closed };
 
   // ------------------------------------------------------------ przeglądarka
 
   function start(): Promise<BrowserProcess> {
-    browser ??= startBrowser(setup.command, setup.profileDir())
+    browser ??= startBrowser(setup.command, setup.profileDir)
       .then(settleIn)
       .catch((error: Error) => {
         browser = null;
@@ -144,6 +99,7 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
 
   async function settleIn(started: BrowserProcess): Promise<BrowserProcess> {
     running = started;
+    setup.log(`🖥 Okna otwiera ${started.version} (${setup.command})`);
     const { devtools } = started;
     void started.ended.then(browserEnded);
     const first = deferred<void>();
@@ -196,8 +152,8 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
   }
 
   /** Gdy ktoś kończy całą przeglądarkę, okna giną po kolei; program ma usłyszeć najpierw o głównym. */
-  function closedFromOutside(window: BrowserWindow) {
-    if (window.menuBar) window.gone();
+  function closedFromOutside(window: OwnWindow) {
+    if (window.options.menuBar) window.gone();
     else setTimeout(window.gone, ALL_AT_ONCE_MS);
   }
 
@@ -224,10 +180,11 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
 
   /** Pierwsze spotkanie z oknem, które właśnie powstało: naszym albo otwartym przez stronę. */
   async function meet(started: BrowserProcess, link: Link, waiting: boolean, byPage: boolean) {
-    const owner = deferred<BrowserWindow>();
-    const prepared = prepare(started, link.session, owner.promise);
-    if (waiting) await link.session.send('Runtime.runIfWaitingForDebugger');
-    const windowScript = await prepared;
+    const owner = deferred<OwnWindow>();
+    const [windowScript] = await Promise.all([
+      prepare(started, link, owner.promise),
+      waiting && link.session.send('Runtime.runIfWaitingForDebugger'),
+    ]);
     const { result } = await link.session.send('Runtime.evaluate', { expression: 'location.href' });
     const address = byPage ? String(result.value) : BLANK;
     const claim = expected.get(address);
@@ -247,14 +204,15 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
     }
   }
 
-  function prepare({ userAgent }: BrowserProcess, session: Session, owner: Promise<BrowserWindow>) {
-    session
+  async function prepare({ userAgent }: BrowserProcess, link: Link, owner: Promise<OwnWindow>) {
+    link.session
       .send('Emulation.setUserAgentOverride', { userAgent: `${userAgent} ${setup.userAgentToken}` })
       .catch(() => {});
-    return calls.prepare(session, owner);
+    const [script] = await Promise.all([calls.prepare(link.session, owner), keepStrangersOut(link, setup)]);
+    return script;
   }
 
-  const openLater = (window: BrowserWindow) => {
+  const openLater = (window: OwnWindow) => {
     opening = opening
       .then(() => openReal(window))
       .catch((error: Error) => {
@@ -263,7 +221,7 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
       });
   };
 
-  async function openReal(window: BrowserWindow) {
+  async function openReal(window: OwnWindow) {
     if (window.window.destroyed || closing) return;
     const { options } = window;
     const equip = async (link: Link, windowScript: string) => {
@@ -274,7 +232,7 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
       const started = await start();
       const link = await openHidden(started);
       await link.session.send('Page.addScriptToEvaluateOnNewDocument', { source: TICKING });
-      await equip(link, await prepare(started, link.session, Promise.resolve(window)));
+      await equip(link, await prepare(started, link, Promise.resolve(window)));
       return;
     }
     const found = deferred<void>();
@@ -292,19 +250,23 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
     const there = (patience: number) =>
       Promise.race([found.promise.then(() => true), ended.then(() => true), wait(patience, false)]);
     if (!first) {
-      const { x = 80, y = 60, width, height } = options;
-      const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
-      const expression = `open(${JSON.stringify(address)}, '_blank', '${features}')`;
-      // Najszybciej i od razu na miejscu otwiera je strona, o ile nie wisi.
-      const [opener] = onScreen.values();
-      opener?.session.send('Runtime.evaluate', { expression, userGesture: true }).catch(() => {});
-      if (opener && (await there(OPEN_MS))) return;
+      // Stronie, która przyjęła prośbę, daje się więcej czasu: na wolnym komputerze okna by się dublowały.
+      if (await there((await askPageToOpen(address, options)) ? 4 * OPEN_MS : 0)) return;
       if (expected.has(address)) {
         expect(BLANK);
         openBlankWindow();
       }
     }
     if (!(await there(10 * OPEN_MS))) throw new Error('nie otworzyło się');
+  }
+
+  /** Najszybciej i od razu na miejscu otwiera okno inna strona, o ile nie wisi. */
+  async function askPageToOpen(address: string, { x = 80, y = 60, width, height }: WindowOptions) {
+    const [opener] = onScreen.values();
+    const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
+    const expression = `open(${JSON.stringify(address)}, '_blank', '${features}')`;
+    const asked = opener?.session.send('Runtime.evaluate', { expression, userGesture: true });
+    return Boolean(await Promise.race([asked?.catch(() => null), wait(OPEN_MS)]));
   }
 
   async function openHidden({ devtools }: BrowserProcess): Promise<Link> {
@@ -321,18 +283,11 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
       .catch(() => {});
   }
 
-  function closed(window: BrowserWindow) {
+  function closed(window: OwnWindow) {
     windows.delete(window);
     setTimeout(() => {
       if (windows.size === 0 && !closing) setup.allClosed();
     }, 100);
-  }
-
-  function runRole(role: MenuRole, from: AppWindow) {
-    if (role === 'quit') setup.quit();
-    else if (role === 'minimize') from.minimize();
-    else if (role === 'bringAllToFront') for (const { window } of windows) window.raise();
-    else from.page.edit(role);
   }
 
   return {
@@ -367,16 +322,8 @@ export function createWindows(setup: WindowsSetup): BrowserWindows {
       },
       all: () => [...windows].map(({ window }) => window),
       focused: () => [...windows].find(({ focused }) => focused)?.window ?? null,
-      setMenu(items) {
-        menu = drawnMenu(items, runRole, 1);
-        for (const window of windows) configure(window);
-      },
-      popupMenu(window, items, at) {
-        popup = drawnMenu(items, runRole, 1_000_000);
-        window.page
-          .run(`tramvelaWindow.popup(${JSON.stringify(popup.nodes)}, ${JSON.stringify(at)})`)
-          .catch((error: Error) => setup.log(`⚠️ Menu: ${error.message}`));
-      },
+      setMenu: controls.setMenu,
+      popupMenu: controls.popupMenu,
     },
   };
 }

@@ -97,10 +97,16 @@ function takeChoice(
 }
 
 /** Po tej odpowiedzi nie ma na kogo czekać. W pytaniu na literę liczą się ci, którzy ją dostali i są. */
-export function haveAllParticipatingPlayersAnswered({ state, players }: QuizGame): boolean {
+export function haveAllParticipatingPlayersAnswered({
+  state,
+  players,
+  pendingDisconnects,
+}: QuizGame): boolean {
   const question = state.activeQuestion;
   if (!question) return false;
   const answered = (player: QuizPlayer) => player.answers.has(question.id);
+  // Jeden mógł wyjść; kilku naraz to awaria sieci, i pierwszy, który wróci, nie może zamknąć im pytania.
+  if ([...pendingDisconnects.values()].filter(({ player }) => !answered(player)).length > 1) return false;
   if (question.type !== 'LETTER') return players.size > 0 && [...players.values()].every(answered);
   const dealt = state.letterGame?.gameStarted ? Object.keys(state.letterGame.playerLetters) : [];
   const present = dealt.flatMap((id) => players.get(id) ?? []);

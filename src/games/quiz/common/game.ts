@@ -56,6 +56,8 @@ export interface QuizGame {
   readonly pendingDisconnects: Map<string, { player: QuizPlayer; disconnectTime: number }>;
   /** Ci, którzy wyszli z punktami, pod nickiem: zostają w rankingu. */
   readonly disconnectedPlayersWithScore: Map<string, QuizPlayer>;
+  /** Kiedy ostatnio zniknął jakiś gracz. */
+  lastLeftAt: number;
   /** Oszacowania liczą się raz na otwarcie pytania: potem widać już dobrą wartość. */
   estimationScored: boolean;
   /** Rozdane miejsca speedrunu: kto odpowiedział tuż po czasie, nie jest znów pierwszy. */
@@ -102,6 +104,7 @@ export function newGame(now: number): QuizGame {
     players: new Map(),
     pendingDisconnects: new Map(),
     disconnectedPlayersWithScore: new Map(),
+    lastLeftAt: 0,
     estimationScored: false,
     speedrunPlaces: 0,
   };

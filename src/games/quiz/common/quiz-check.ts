@@ -1,4 +1,4 @@
-import { listOf, type UnknownRecord } from '../../../ui/common/question-cards.ts';
+import { listOf, type UnknownRecord } from '../../../core/common/read.ts';
 
 /** Uwaga do quizu, zanim opuści edytor. `index` -1: dotyczy całego quizu. */
 export interface QuizValidationIssue {

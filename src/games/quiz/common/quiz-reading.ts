@@ -1,4 +1,4 @@
-import { listOf, recordOf, textOf, type UnknownRecord } from '../../../ui/common/question-cards.ts';
+import { listOf, readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 
 export interface ReadQuiz {
   questions: UnknownRecord[];
@@ -12,13 +12,13 @@ export interface ReadQuiz {
 /** Quiz z serwera, z pliku, z pakietu albo wklejony. */
 export function readQuiz(data: unknown): ReadQuiz {
   if (data === null || data === undefined) throw new Error('Brak danych quizu');
-  const file = recordOf(data) ?? {};
+  const file = readRecord(data) ?? {};
   const { questions, options, disableTimePoints, thanksScreen, filename: _name, ...rest } = file;
-  const { text, image, ...thanksRest } = recordOf(thanksScreen) ?? {};
-  const { disableTimePoints: oldFlag, ...optionsRest } = recordOf(options) ?? {};
+  const { text, image, ...thanksRest } = readRecord(thanksScreen) ?? {};
+  const { disableTimePoints: oldFlag, ...optionsRest } = readRecord(options) ?? {};
   return {
     questions: listOf(Array.isArray(data) ? data : questions)
-      .map(recordOf)
+      .map(readRecord)
       .filter((question) => question !== undefined),
     disableTimePoints: Boolean(oldFlag) || disableTimePoints === true,
     thanksText: textOf(text),

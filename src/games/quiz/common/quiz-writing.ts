@@ -1,11 +1,5 @@
-import {
-  type Card,
-  isPhotoGame,
-  listOf,
-  recordOf,
-  shownMedia,
-  type UnknownRecord,
-} from '../../../ui/common/question-cards.ts';
+import { listOf, readRecord, type UnknownRecord } from '../../../core/common/read.ts';
+import { type Card, isPhotoGame, shownMedia } from '../../../ui/common/question-cards.ts';
 import { isValidShip } from '../../../ui/common/ships-board.ts';
 import type { QuizFile, QuizQuestion } from './quiz-file.ts';
 
@@ -24,7 +18,7 @@ export function writeQuiz(form: QuizForm, now: number, random: () => number): Qu
   const text = form.thanksText.trim() || null;
   const image = form.thanksImage.trim() || null;
   const { thanksScreen, ...rest } = form.rest;
-  const thanksRest = recordOf(thanksScreen);
+  const thanksRest = readRecord(thanksScreen);
   return {
     disableTimePoints: form.disableTimePoints,
     questions: form.cards.map((card) => writeQuestion(card, `q_${now}_${random().toString(36).slice(2, 7)}`)),

@@ -15,6 +15,13 @@ export type SceneType =
   | 'LOGIN'
   | 'TEAM_SELECTION';
 
+/** Pytanie stoi na ekranie: otwarte albo już z wynikami. */
+export const isQuestionScene = (type: SceneType | undefined): boolean =>
+  type === 'GAME' || type === 'GAME_STATS';
+
+export const showsResults = ({ showStats, showCorrect }: Partial<UpdateStatePayload>): boolean =>
+  Boolean(showStats || showCorrect);
+
 export const ANSWER_LETTERS = ['A', 'B', 'C', 'D', 'E'] as const;
 export type AnswerLetter = (typeof ANSWER_LETTERS)[number];
 export type AnswerStats = Partial<Record<AnswerLetter, number>>;

@@ -1,5 +1,5 @@
+import { readList, readNumber, readText, type UnknownRecord } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
-import { readList, readNumber, readText, type UnknownRecord } from '../../../core/server/read.ts';
 import { type GivenAnswer, haveAllParticipatingPlayersAnswered, takeAnswer } from '../common/answers.ts';
 import { votePlayoff } from '../common/playoff.ts';
 import type { Engine } from './engine.ts';

@@ -1,16 +1,16 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { readRecord, readText } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
 import type { Connection, EventFamily } from '../../../core/server/hub.ts';
-import { isDiskFull, readJson, writeWhole } from '../../../core/server/json-file.ts';
 import {
   _addUploadRefsFromText,
   getAllFilesReferencedByQuizzes,
 } from '../../../core/server/media/references.ts';
 import { regularFile } from '../../../core/server/media/regular-file.ts';
 import type { UploadStore } from '../../../core/server/media/upload-store.ts';
-import { readRecord, readText } from '../../../core/server/read.ts';
-import { moveUserPathsToTrash } from '../../../core/server/recycle-bin.ts';
+import { isDiskFull, readJson, writeWhole } from '../../../core/server/storage/json-file.ts';
+import { moveUserPathsToTrash } from '../../../core/server/storage/recycle-bin.ts';
 import type { EditorDeleteStatus, EditorFileContent, EditorRelatedFiles } from '../common/editor-events.ts';
 import { quizFileName } from '../common/quiz-name.ts';
 import { getQuizFiles, loadQuestions } from './quiz-files.ts';

@@ -1,7 +1,7 @@
-import type { FirstSteps } from '../../../core/server/first-steps.ts';
+import { readInteger, readNumber, readRecord, readText } from '../../../core/common/read.ts';
+import { isLoopbackAddr } from '../../../core/server/access/operator.ts';
 import type { Connection, EventFamily } from '../../../core/server/hub.ts';
-import { isLoopbackAddr } from '../../../core/server/operator.ts';
-import { readInteger, readNumber, readRecord, readText } from '../../../core/server/read.ts';
+import type { FirstSteps } from '../../../core/server/program/first-steps.ts';
 import type { Volumes } from '../../../core/server/volumes.ts';
 import type { IntroMusic } from '../common/events.ts';
 import { change } from '../common/game.ts';

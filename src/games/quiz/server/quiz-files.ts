@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { readJson } from '../../../core/server/json-file.ts';
-import { readList, readRecord } from '../../../core/server/read.ts';
+import { readList, readRecord } from '../../../core/common/read.ts';
+import { readJson } from '../../../core/server/storage/json-file.ts';
 import type { QuizQuestion, QuizThanksScreen } from '../common/quiz-file.ts';
 
 export interface StoredQuiz {
@@ -15,7 +15,8 @@ const noQuiz = (): StoredQuiz => ({ questions: [], options: {}, thanksScreen: nu
 export function getQuizFiles(quizzesDir: string): string[] {
   try {
     return readdirSync(quizzesDir).filter((name) => /\.json$/i.test(name));
-  } catch {
+  } catch (error) {
+    console.warn('⚠️ Nie można odczytać listy quizów:', (error as Error).message);
     return [];
   }
 }

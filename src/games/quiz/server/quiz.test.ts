@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { caughtUp, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
 import { next, type TestSocket } from '../../../../test/server.ts';
 import { DISCONNECT_GRACE_PERIOD } from './seats.ts';
+import { ABANDONED_AFTER_MS } from './session.ts';
 
 const TWO_CHOICES = { type: 'QUIZ', question: 'Tak czy nie?', answers: ['Tak', 'Nie', '', ''], correct: 0 };
 
@@ -163,6 +164,28 @@ test('pytanie bez gości trwa, dopóki panel jest otwarty; porzuconą grę zamyk
   const late = await server.guest();
   late.emit('request_state');
   expect(await next(late, 'update_state', ({ type }) => type === 'IDLE')).toMatchObject({ questions: [] });
+});
+
+test('router wstaje dłużej niż minutę: pierwszy, kto wróci, zastaje quiz tam, gdzie był', async () => {
+  const { server, host, play, hostSees, open, phone } = await startQuizParty();
+  await play('krótki', { disableTimePoints: true, questions: [TWO_CHOICES] });
+  const timers = watchTimers();
+  const ala = await phone('Ala');
+  await open(0);
+  ala.answer({ index: 0 });
+  await hostSees(({ type }) => type === 'GAME_STATS');
+  host.disconnect();
+  await ala.leaves();
+  timers.fire(DISCONNECT_GRACE_PERIOD);
+  async function sceneAfter(ms: number) {
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + ms);
+    const first = await server.guest();
+    clock.mockRestore();
+    first.emit('request_state');
+    return (await next(first, 'update_state')).type;
+  }
+  expect(await sceneAfter(3 * 60_000)).toBe('GAME_STATS');
+  expect(await sceneAfter(ABANDONED_AFTER_MS)).toBe('IDLE');
 });
 
 test('pełny reset: telefony wracają do nicka, a quiz zostaje z nowymi numerami pytań', async () => {

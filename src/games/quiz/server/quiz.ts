@@ -1,7 +1,7 @@
 import type { Core } from '../../../core/server/core.ts';
-import type { FirstSteps } from '../../../core/server/first-steps.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Joining } from '../../../core/server/joining/joining.ts';
+import type { FirstSteps } from '../../../core/server/program/first-steps.ts';
 import type { GameModes } from '../../../core/server/views/game-mode.ts';
 import type { Volumes } from '../../../core/server/volumes.ts';
 import '../common/events.ts';

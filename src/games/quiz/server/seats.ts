@@ -1,6 +1,6 @@
+import { readText } from '../../../core/common/read.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
-import { readText } from '../../../core/server/read.ts';
 import { newPlayer, type QuizPlayer } from '../common/game.ts';
 import type { TeamLetter } from '../common/state.ts';
 import type { Engine } from './engine.ts';
@@ -93,6 +93,7 @@ export function createSeats(engine: Engine): EventFamily {
     if (!player) return;
     const seat = { player, disconnectTime: Date.now() };
     pendingDisconnects.set(socketId, seat);
+    game.lastLeftAt = seat.disconnectTime;
     players.delete(socketId);
     updateUsersCount();
     if (player.score > 0 || player.correctAnswersCount > 0) {

@@ -1,10 +1,14 @@
+import { readText } from '../../../core/common/read.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Joining } from '../../../core/server/joining/joining.ts';
-import { readText } from '../../../core/server/read.ts';
 import type { GameModes } from '../../../core/server/views/game-mode.ts';
 import { change, clearQuestion, noTeams, stampLoad, startFromZero } from '../common/game.ts';
+import { isQuestionScene } from '../common/state.ts';
 import type { Engine } from './engine.ts';
+
+/** Router wstaje nawet kilka minut, a razem z gośćmi znika wtedy telefon prowadzącego. */
+export const ABANDONED_AFTER_MS = 15 * 60_000;
 
 export interface Session {
   /** Nowa strona trafia na quiz, którego od dawna nikt nie gra: telewizor nie może utknąć w pytaniu. */
@@ -93,9 +97,9 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
   }
 
   function resetOrphanedGameState() {
-    const midQuestion = state.type === 'GAME' || state.type === 'GAME_STATS';
+    const midQuestion = isQuestionScene(state.type);
     if (!midQuestion || state.questions.length === 0) return;
-    if (players.size > 0 || game.pendingDisconnects.size > 0) return;
+    if (players.size > 0 || Date.now() - game.lastLeftAt < ABANDONED_AFTER_MS) return;
     // Gospodarz przy panelu sprawdza quiz bez gości, a Party gra się bez telefonów.
     if (io.sockets.adapter.rooms.has('admin_room') || gameModes.gameMode === 'party') return;
     console.log('🧹 Porzucona gra bez graczy – quiz wraca na początek');

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
+import { readRecord, type UnknownRecord } from '../../../core/common/read.ts';
 import { afterQuiet, atMostEvery } from '../../../core/server/broadcast.ts';
 import type { Core, GameSocket } from '../../../core/server/core.ts';
 import type { Joining } from '../../../core/server/joining/joining.ts';
-import { readJson, writeJson } from '../../../core/server/json-file.ts';
-import { readRecord, type UnknownRecord } from '../../../core/server/read.ts';
+import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
 import type { GameModes } from '../../../core/server/views/game-mode.ts';
 import { estimationStats, openCloud } from '../common/audience.ts';
 import { applyBgVizPatch, noBgViz } from '../common/bg-viz.ts';
@@ -56,7 +56,7 @@ export function createStateMessage(
 
       playersCount: players.size,
       playerNicks: [...players.values()].map(({ nick }) => nick),
-      eliminatedMap: Object.fromEntries([...players].map(([id, { eliminated }]) => [id, eliminated])),
+      eliminatedMap: eliminatedMap(game),
 
       hasWifi: joining.hasWifi,
       showTunnelQR: joining.showTunnelQR,
@@ -137,6 +137,13 @@ export function createStateMessage(
 function secondsLeft(state: QuizGameState, now: number): number {
   if (state.timeLeft <= 0 || state.questionStartTime === null) return state.timeLeft;
   return Math.max(0, state.duration - secondsSinceStart(state, now));
+}
+
+/** Powstaje dwa razy dla każdego wchodzącego; `Object.fromEntries` jest przy pełnej sali kilka razy wolniejsze. */
+function eliminatedMap({ players }: QuizGame): Record<string, boolean> {
+  const map: Record<string, boolean> = Object.create(null);
+  for (const [id, { eliminated }] of players) map[id] = eliminated;
+  return map;
 }
 
 function teamsWithSizes(game: QuizGame): UpdateStatePayload['teams'] {

@@ -1,15 +1,15 @@
 import { html, nothing } from 'lit';
-import { ANSWER_LETTERS } from '../../../games/quiz/common/state.ts';
-import { correctSet } from './game-state.ts';
+import { percent } from '../../../games/quiz/common/figures.ts';
+import { correctAnswers } from '../../../games/quiz/common/points.ts';
+import { ANSWER_LETTERS, showsResults } from '../../../games/quiz/common/state.ts';
 import type { QuestionView } from './question-kinds.ts';
 
 const letterOf = (index: number) => String.fromCharCode(65 + index);
-const resultsShown = ({ state }: QuestionView) => state.showStats === true || state.showCorrect === true;
 
 /** Wiersz na odpowiedź. Pusta odpowiedź nie ma wiersza, ale zachowuje swoją literę. */
 export function choiceRows(view: QuestionView) {
   const { question, state } = view;
-  const right = state.showCorrect ? correctSet(question) : new Set();
+  const right = new Set(state.showCorrect ? correctAnswers(question) : []);
   const votes = (index: number) => {
     const letter = ANSWER_LETTERS[index];
     return (letter && state.stats?.[letter]) || 0;
@@ -22,11 +22,11 @@ export function choiceRows(view: QuestionView) {
       ? html`
         <div
           class="answer ${right.has(index) ? 'correct' : ''}" data-answer=${letterOf(index)}
-          style=${resultsShown(view) ? `--share: ${all && votes(index) / all}` : ''}
+          style=${showsResults(view.state) ? `--share: ${all && votes(index) / all}` : ''}
         >
           <b>${letterOf(index)}</b>
           <span>${answer}${right.has(index) ? ' ✅' : ''}</span>
-          ${resultsShown(view) ? html`<output class="figure">(${votes(index)})</output>` : nothing}
+          ${showsResults(view.state) ? html`<output class="figure">(${votes(index)})</output>` : nothing}
         </div>`
       : nothing,
   );
@@ -34,7 +34,7 @@ export function choiceRows(view: QuestionView) {
 
 export function estimation(view: QuestionView) {
   const { correctValue, min = 0, max = 100 } = view.question;
-  const buckets = (resultsShown(view) && view.state.estimationStats) || [];
+  const buckets = (showsResults(view.state) && view.state.estimationStats) || [];
   const all = buckets.reduce((sum, { count }) => sum + count, 0);
   return html`
     <p class="estimation"><b class="badge">✓</b> Poprawna wartość: <b>${correctValue ?? '?'}</b> (zakres ${min} – ${max})</p>
@@ -42,8 +42,8 @@ export function estimation(view: QuestionView) {
       buckets.length
         ? html`
           <p class="tags">Odpowiedzi graczy: ${buckets.map(({ value, count }) => {
-            const percent = Math.round((count / all) * 100);
-            return html`<span class="badge">${value}: ${count}${percent > 0 ? ` (${percent}%)` : ''}</span> `;
+            const share = percent(count, all);
+            return html`<span class="badge">${value}: ${count}${share > 0 ? ` (${share}%)` : ''}</span> `;
           })}</p>`
         : nothing
     }`;

@@ -5,7 +5,7 @@ import { legend, renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
 import { questionControl } from './question-control.ts';
-import { isLastQuestion, listedQuestions, placeOfControl } from './quiz-list.ts';
+import { isLastQuestion, listedQuestions, placeOfControl, type QuizList } from './quiz-list.ts';
 import { podiumOf, renderPodium, renderRanking } from './ranking.ts';
 
 /** Ten panel ma przycisk, który zaczyna pierwsze pytanie. */
@@ -46,7 +46,7 @@ export function gameSection(panel: Panel, commands: Commands, secondsLeft: numbe
 }
 
 const quizChoice = (
-  { files, chosenFile, quizError }: Panel,
+  { files, chosenFile, quizError, lostQuiz }: Panel,
   { change, loadQuiz }: Commands,
   loaded: boolean,
 ) => html`
@@ -66,8 +66,15 @@ const quizChoice = (
     </div>
     <button type="button" class="button ${loaded ? '' : 'main'}" @click=${loadQuiz}>Załaduj</button>
     ${quizError ? html`<p class="alarm" role="alert">Nie udało się wczytać quizu: ${quizError}. Jeśli miał pytania, jest uszkodzony — wybierz inny.</p>` : nothing}
+    ${lostQuiz ? afterRestart(lostQuiz) : nothing}
     ${files?.length === 0 ? html`<p class="muted">Nie ma jeszcze żadnego quizu.</p>` : nothing}
   </section>`;
+
+const afterRestart = ({ name, currentQuestionIndex: last }: QuizList) => html`
+  <p class="wait" role="alert">
+    Gra ruszyła od nowa: punkty i drużyny przepadły, goście wrócą sami. Daj quiz na TV, włącz kody QR
+    i załaduj „${name}” jeszcze raz.${last >= 0 ? ` Ostatnio było pytanie ${last + 1}.` : ''}
+  </p>`;
 
 function controls(panel: Panel, commands: Commands, secondsLeft: number) {
   const state = panel.currentGameState;

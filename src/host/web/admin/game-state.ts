@@ -1,10 +1,9 @@
-import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
+import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import type { GameState, Panel } from './panel.ts';
 import { followServer, placeOfControl } from './quiz-list.ts';
 import { updateRanking } from './ranking.ts';
 
-const PLAYING = new Set<GameState['type']>(['GAME', 'GAME_STATS']);
-const UNDER_WAY = new Set<GameState['type']>([...PLAYING, 'LEADERBOARD', 'PODIUM', 'THANKS']);
+const UNDER_WAY = new Set<GameState['type']>(['GAME', 'GAME_STATS', 'LEADERBOARD', 'PODIUM', 'THANKS']);
 
 /** Telewizor pokazuje grę, której ekran dołączania nie może zasłonić. */
 export const isUnderWay = (state: GameState | null): boolean => UNDER_WAY.has(state?.type);
@@ -17,8 +16,12 @@ export function applyGameState(panel: Panel, state: GameState): void {
   panel.ranking = updateRanking(panel.ranking, state);
   panel.imagesOnPhonesEnabled = state.sendImagesToPhones !== false;
   if (panel.quiz.questions !== quiz.questions) panel.questionControlOpen = false;
+  if (panel.quiz.questions.length > 0) panel.lostQuiz = null;
+  else if (quiz.questions.length > 0) {
+    Object.assign(panel, { lostQuiz: quiz, podiumOpen: false, introMusicActive: false });
+  }
 
-  if (PLAYING.has(state.type)) {
+  if (isQuestionScene(state.type)) {
     panel.questionControlOpen = placeOfControl(panel.quiz) >= 0;
     if (panel.questionControlOpen) panel.podiumOpen = false;
   } else if (state.type === 'LEADERBOARD') {
@@ -29,11 +32,8 @@ export function applyGameState(panel: Panel, state: GameState): void {
   } else if (state.type === 'PODIUM' || state.type === 'IDLE') {
     panel.questionControlOpen = false;
     if (state.type === 'PODIUM') panel.podiumOpen = true;
+  } else if (state.type === 'THANKS') {
+    // Także na drugim panelu, z którego nikt ich nie włączył.
+    panel.podiumOpen = false;
   }
-}
-
-/** Numery dobrych odpowiedzi; pusty zbiór: pytanie nie ma dobrej. */
-export function correctSet({ correct }: QuizQuestion): ReadonlySet<number> {
-  if (Array.isArray(correct)) return new Set(correct);
-  return new Set(correct === undefined || correct === null || correct === -1 ? [] : [correct]);
 }

@@ -29,13 +29,13 @@ export const header = (panel: Panel, { goToAdmin, change }: Commands) => html`
     }
     <b class="own-window">🎮 PANEL ADMINA</b>
     <p class="push small">${status(panel)}<span id="users-count">👥 ${panel.usersCount} graczy</span></p>
-    <p id="disconnect-banner" class="alert" role="alert" ?hidden=${panel.link !== 'lost'}>
+    <p id="disconnect-banner" class="banner" role="alert" ?hidden=${panel.link !== 'lost'}>
       ⚠️ Utracono połączenie – przyciski mogą nie działać. <a href="" @click=${reload}>Odśwież stronę</a>, aby kontynuować.
     </p>
     ${
       panel.tunnelError
         ? html`
-          <section id="tunnel-error-banner" class="alert" role="alert">
+          <section id="tunnel-error-banner" class="banner" role="alert">
             <h2>❌ Błąd tunelu</h2>
             <pre>${cut(tunnelMessage(panel.tunnelError), 800)}</pre>
             <p class="small">${panel.tunnelError.logPath ? `Log: ${panel.tunnelError.logPath}` : ''}</p>

@@ -67,9 +67,9 @@ export function guide({ guideOpen }: Panel, { change }: Commands) {
   if (!guideOpen) return nothing;
   const close = () => change({ guideOpen: false });
   return html`
-    <div id="poradnik-overlay" @click=${(event: Event) => event.target === event.currentTarget && close()}>
+    <div id="poradnik-overlay" class="veil" @click=${(event: Event) => event.target === event.currentTarget && close()}>
       <section class="card" role="dialog" aria-labelledby="guide-title">
-        <h1 id="guide-title">📖 Poradnik admina</h1>
+        <h2 id="guide-title">📖 Poradnik admina</h2>
         ${GUIDE.map(([tool, use]) => html`<p><b>${tool}</b> ${use}</p>`)}
         <button type="button" class="button main" @click=${close}>Zamknij</button>
       </section>

@@ -19,6 +19,8 @@ export interface Panel {
   chosenFile: string;
   quizError: string;
   quiz: QuizList;
+  /** Quiz, który serwer zgubił, bo ruszył od nowa. */
+  lostQuiz: QuizList | null;
   ranking: Ranking;
 
   questionControlOpen: boolean;
@@ -42,6 +44,7 @@ export const newPanel = (section: Section): Panel => ({
   chosenFile: '',
   quizError: '',
   quiz: loadedQuiz('', []),
+  lostQuiz: null,
   ranking: noRanking,
   questionControlOpen: false,
   inlineRankingOpen: false,

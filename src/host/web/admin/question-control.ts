@@ -1,8 +1,9 @@
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { correctAnswers } from '../../../games/quiz/common/points.ts';
+import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import { renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
-import { correctSet } from './game-state.ts';
 import type { GameState, Panel } from './panel.ts';
 import { type Command, kindOf, type QuestionView } from './question-kinds.ts';
 import { isLastQuestion, placeOfControl } from './quiz-list.ts';
@@ -23,7 +24,7 @@ export function questionControl(panel: Panel, commands: Commands, secondsLeft: n
       <header>
         <p class="question-type">
           ${view.question.type === 'LETTER' ? html`<b class="letter-type">🔤 Pytanie z literą</b>` : renderTypeBadges(view.question)}
-          <span class="progress push muted">${progress(view, secondsLeft)}</span>
+          <span class="progress push muted">${progress(view, panel.usersCount, secondsLeft)}</span>
         </p>
         <h1 class=${text.length > 90 ? 'long' : ''}>Pytanie ${index + 1}: ${text}</h1>
       </header>
@@ -40,12 +41,12 @@ export function questionControl(panel: Panel, commands: Commands, secondsLeft: n
 function stateOf({ currentGameState: state }: Panel, index: number): GameState {
   if (state?.activeQuestionIndex === index) return state;
   // Po resecie żadne pytanie już nie trwa.
-  return { type: state?.type === 'LOGIN' ? 'LOGIN' : 'GAME', playersCount: state?.playersCount };
+  return { type: state?.type === 'LOGIN' ? 'LOGIN' : 'GAME' };
 }
 
-function progress({ question, state }: QuestionView, secondsLeft: number) {
+function progress({ question, state }: QuestionView, players: number, secondsLeft: number) {
   const votes = Object.values(state.stats ?? {}).reduce((sum, count) => sum + count, 0);
-  const answered = html`<span>odpowiedzi: <b class="figure">${votes}</b> z ${state.playersCount ?? votes}</span>`;
+  const answered = html`<span>odpowiedzi: <b class="figure">${votes}</b> z ${Math.max(players, votes)}</span>`;
   const time = html`<span><b class="figure wait">${Math.ceil(secondsLeft)}</b> s</span>`;
   return [
     question.answers?.length && votes ? answered : nothing,
@@ -56,7 +57,7 @@ function progress({ question, state }: QuestionView, secondsLeft: number) {
 function hasAnswerCommand({ question, state }: QuestionView): boolean {
   if (kindOf(question).hides.includes('answer')) return false;
   if (question.type === 'ESTIMATION') return question.correctValue !== undefined || !state.playoff?.active;
-  return correctSet(question).size > 0 && !state.playoff?.active;
+  return correctAnswers(question).length > 0 && !state.playoff?.active;
 }
 
 function questionCommands(view: QuestionView, panel: Panel): Command[] {
@@ -104,7 +105,7 @@ function nextLikely(view: QuestionView): string {
   const { question, state } = view;
   const own = kindOf(question).commands(view)[0];
   if (own) return own.key;
-  if (state.type !== 'GAME' && state.type !== 'GAME_STATS') return NEXT;
+  if (!isQuestionScene(state.type)) return NEXT;
   if (!state.showStats && !state.showCorrect) return 'stats';
   return hasAnswerCommand(view) && !state.showCorrect ? 'answer' : NEXT;
 }

@@ -33,15 +33,22 @@ const usual: QuestionKind = { answers: choiceRows, commands: () => [], hides: []
 /** Tu pokój dopisuje sterowanie swojego rodzaju pytań. */
 const KINDS: Readonly<Record<string, Partial<QuestionKind>>> = {
   ESTIMATION: { answers: estimation },
-  OPEN: { answers: wordCloud },
+  OPEN: { answers: wordCloud, commands: playoffCommands },
   LETTER: { answers: wordCloud, hides: ['answer'], commands: letterCommands },
 };
 
 export const kindOf = ({ type }: QuizQuestion): QuestionKind => ({ ...usual, ...KINDS[type] });
 
+/** „Następne” w środku dogrywki porzuciłoby ją bez wyniku, więc nie może być wtedy złote. */
+function playoffCommands({ state, commands }: QuestionView): Command[] {
+  const press = () => commands.send('admin_end_playoff');
+  return state.playoff?.active ? [{ key: 'playoff', label: 'Zakończ dogrywkę', press }] : [];
+}
+
 /** Litery idą do graczy raz; potem trwa już zwykłe pytanie. */
-function letterCommands({ state, commands }: QuestionView): Command[] {
-  if (state.letterGame?.gameStarted) return [];
+function letterCommands(view: QuestionView): Command[] {
+  const { state, commands } = view;
+  if (state.letterGame?.gameStarted) return playoffCommands(view);
   const send = (count: number) => () => commands.send('admin_start_letter_game', count);
   return [
     { key: 'letter1', label: '🔤 Wyślij 1 literę', press: send(1) },

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { points } from '../../../games/quiz/common/figures.ts';
 import type { LeaderboardEntry, QuizTeams, UpdateStatePayload } from '../../../games/quiz/common/state.ts';
 import type { GameState } from './panel.ts';
 
@@ -46,8 +47,6 @@ const playerRow = (
   row: number,
   before: Ranking['adminLbPrev'],
 ): RankRow => ({ name: nick || '—', score: score ?? 0, climb: (before?.get(nick) ?? row) - row });
-
-const points = (score: number) => `${Math.round(score)} pkt`;
 
 export function renderRanking({ rows }: Ranking) {
   if (!rows) return html`<li class="muted">Kliknij „🏆 Ranking”, aby zobaczyć listę.</li>`;

@@ -29,7 +29,7 @@ export const settingsSection = (panel: Panel, commands: Commands) => html`
           ${[true, false].map(
             (on) => html`
               <button
-                type="button" class="button ${on === panel.imagesOnPhonesEnabled ? 'on' : ''}"
+                type="button" class="button"
                 aria-pressed=${on === panel.imagesOnPhonesEnabled} @click=${() => commands.setImagesOnPhones(on)}
               >${on ? 'TAK' : 'NIE'}</button>`,
           )}

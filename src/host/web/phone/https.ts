@@ -1,5 +1,6 @@
 import { html, nothing, render, type TemplateResult } from 'lit';
 import { adminAuth } from '../../../ui/web/admin-key.ts';
+import { reachesHttps } from '../../../ui/web/https-trust.ts';
 
 /** Przez http telefon nie daje kamery ani nie blokuje wygaszania, więc panel przechodzi na HTTPS. */
 
@@ -32,16 +33,6 @@ export async function maybeRedirectHttps(): Promise<void> {
     // Panel działa dalej przez http.
   }
 }
-
-/** Czy ten telefon dosięga HTTPS i ufa certyfikatowi; samej odpowiedzi nie da się przeczytać. */
-const reachesHttps = (port: number) =>
-  fetch(`https://${location.hostname}:${port}/api/ping?_=${Date.now()}`, {
-    mode: 'no-cors',
-    cache: 'no-store',
-  }).then(
-    () => true,
-    () => false,
-  );
 
 async function warning(): Promise<TemplateResult | string | undefined> {
   let info: ServerInfo;

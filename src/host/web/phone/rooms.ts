@@ -1,6 +1,6 @@
 import type { GameMode, ScreenMode } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
-import type { PhoneCamera } from './camera.ts';
+import type { PhoneCamera } from './camera/camera.ts';
 
 /** To, czym steruje telefon gospodarza. Nowy pokój dopisuje swoje wpisy do list na dole. */
 

@@ -1,9 +1,10 @@
 import { render } from 'lit';
 import type { ScreenMode } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
+import { byId } from '../../../ui/web/dom.ts';
 import { fullScreenElement, goFullScreen } from '../../../ui/web/full-screen.ts';
 import { watchGestures } from '../../../ui/web/panel-gestures.ts';
-import { mountCamera } from './camera.ts';
+import { mountCamera } from './camera/camera.ts';
 import { mountGuestTablets } from './guest-tablets.ts';
 import { mountGuestWifi } from './guest-wifi.ts';
 import { watchLink } from './link.ts';
@@ -17,8 +18,6 @@ import { mountVolumes } from './volumes.ts';
 const WIFI_CARD = '#ust-wifi';
 /** Karta przewija się dopiero, gdy zakładka stoi. */
 const TAB_DRAWN_MS = 120;
-
-const part = (id: string) => document.getElementById(id) as HTMLElement;
 
 /** Panel prowadzącego na telefonie. */
 export function openPhonePanel(connection: Connection): void {
@@ -39,7 +38,7 @@ export function openPhonePanel(connection: Connection): void {
     openAdm(key) {
       change({ open: panelOf(key) });
       remember(panel);
-      part('tab-admin').scrollTop = 0;
+      byId('tab-admin').scrollTop = 0;
       centreChip();
       panel.open?.opened?.(tools);
     },
@@ -54,10 +53,10 @@ export function openPhonePanel(connection: Connection): void {
   };
 
   show(panel);
-  const camera = mountCamera(connection, { card: part('panel-kamera'), tookTv: () => mark('camera') });
+  const camera = mountCamera(connection, { card: byId('panel-kamera'), tookTv: () => mark('camera') });
   const tools = { connection, camera };
   const tv = createTvSwitch(tools, () => panel, mark);
-  for (const { key, mount } of gamePanels) mount?.(part(`panel-${key}`), tools);
+  for (const { key, mount } of gamePanels) mount?.(byId(`panel-${key}`), tools);
   commands.openAdm(panel.open?.key ?? '');
 
   connection.onConnect(() => {
@@ -71,12 +70,12 @@ export function openPhonePanel(connection: Connection): void {
   connection.on('admin_auth_required', () => change({ tapped: undefined, paired: false }));
 
   const signal = mountSignalMeter(connection, {
-    stars: part('wifi-signal-stars'),
-    walk: part('wifi-walk-overlay'),
+    stars: byId('wifi-signal-stars'),
+    walk: byId('wifi-walk-overlay'),
   });
-  mountVolumes(part('volumes'), connection);
-  mountGuestTablets(part('guest-tablets'), connection);
-  const showWifiCard = mountGuestWifi(part('guest-wifi'), connection);
+  mountVolumes(byId('volumes'), connection);
+  mountGuestTablets(byId('guest-tablets'), connection);
+  const showWifiCard = mountGuestWifi(byId('guest-wifi'), connection);
   window.pwaOpenWifiSettings = () => {
     commands.showTab('ust');
     setTimeout(showWifiCard, TAB_DRAWN_MS);

@@ -28,7 +28,7 @@ export const panelView = (panel: Panel, commands: Commands) => html`
   </main>
   <section id="volumes" aria-label="Głośność"></section>
   ${tabBar(panel, commands)}
-  <div id="wifi-walk-overlay" role="dialog" aria-modal="true" aria-label="Test sieci na sali" hidden></div>`;
+  <div id="wifi-walk-overlay" class="veil" role="dialog" aria-modal="true" aria-label="Test sieci na sali" hidden></div>`;
 
 const topBar = ({ tvMode }: Panel, { startWifiWalkTest, toggleFullScreen }: Commands) => html`
   <header>
@@ -49,10 +49,10 @@ const topBar = ({ tvMode }: Panel, { startWifiWalkTest, toggleFullScreen }: Comm
   </header>`;
 
 const linkBanner = ({ link }: Panel, { retry }: Commands) => {
-  if (link === 'trying') return html`<p class="link-banner trying" role="status">Łączę z serwerem…</p>`;
+  if (link === 'trying') return html`<p class="banner retry trying" role="status">Łączę z serwerem…</p>`;
   if (link !== 'lost') return nothing;
   return html`
-    <div class="link-banner" role="alert">
+    <div class="banner retry" role="alert">
       <p>Brak połączenia z serwerem.</p>
       <button type="button" class="button" @click=${retry}>Ponów</button>
     </div>`;

@@ -1,4 +1,5 @@
-import { type Card, type CardMedia, cardOf, type UnknownRecord } from '../../common/question-cards.ts';
+import type { UnknownRecord } from '../../../core/common/read.ts';
+import { type Card, type CardMedia, cardOf } from '../../common/question-cards.ts';
 import type { MediaPlace, MediaStore } from './media-store.ts';
 import type { ShowStatus } from './status.ts';
 

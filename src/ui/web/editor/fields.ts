@@ -1,7 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
-
-const typedIn = ({ currentTarget }: Event) => (currentTarget as HTMLInputElement).value;
+import { fieldValue } from '../dom.ts';
 
 export interface TextField {
   className: string;
@@ -32,8 +31,8 @@ export const textField = ({
     aria-label=${label ?? placeholder}
     placeholder=${placeholder}
     .value=${live(value)}
-    @input=${(event: Event) => input(typedIn(event))}
-    @change=${(event: Event) => done?.(typedIn(event))}>`;
+    @input=${(event: Event) => input(fieldValue(event))}
+    @change=${(event: Event) => done?.(fieldValue(event))}>`;
 
 export interface CheckBox {
   className?: string;

@@ -13,6 +13,7 @@ declare global {
 
 const toast = document.createElement('output');
 toast.id = 'editor-toast';
+toast.className = 'toast';
 toast.hidden = true;
 // Warstwa nad wszystkim, także nad otwartym oknem dialogu.
 toast.popover = 'manual';

@@ -1,3 +1,4 @@
+import { byId } from '../../../ui/web/dom.ts';
 import '../../../ui/web/admin-key.ts';
 import { html, render } from 'lit';
 
@@ -10,8 +11,7 @@ const PRESETS = [
   { label: '4:3 (1280×1024)', width: 1280, height: 1024 },
 ];
 
-const part = <T extends HTMLElement>(id: string) => document.getElementById(id) as T;
-const form = part<HTMLFormElement>('size');
+const form = byId<HTMLFormElement>('size');
 const field = (name: string) => form.elements.namedItem(name) as HTMLInputElement;
 
 const whole = (value: unknown, least: number, most: number) =>
@@ -22,8 +22,8 @@ function applySize(wantedWidth: unknown, wantedHeight: unknown) {
   const height = whole(wantedHeight, 240, 4320);
   field('w').value = String(width);
   field('h').value = String(height);
-  part('monitor').style.setProperty('--ratio', String(width / height));
-  part('label').textContent = `${width} × ${height} (logiczne)`;
+  byId('monitor').style.setProperty('--ratio', String(width / height));
+  byId('label').textContent = `${width} × ${height} (logiczne)`;
   render(
     PRESETS.map(
       (preset) => html`
@@ -32,7 +32,7 @@ function applySize(wantedWidth: unknown, wantedHeight: unknown) {
           @click=${() => applySize(preset.width, preset.height)}
         >${preset.label}</button>`,
     ),
-    part('presets'),
+    byId('presets'),
   );
   const address = new URL(location.href);
   address.searchParams.set('w', String(width));
@@ -48,4 +48,4 @@ form.addEventListener('submit', (event) => {
 const asked = new URLSearchParams(location.search);
 if (asked.get('w') && asked.get('h')) applySize(asked.get('w'), asked.get('h'));
 else applySize(2560, 1080);
-part('link').textContent = `Pełny link (serwer musi działać): ${location.href}`;
+byId('link').textContent = `Pełny link (serwer musi działać): ${location.href}`;

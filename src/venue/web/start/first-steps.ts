@@ -10,7 +10,6 @@ const FOLDED = 'fs-collapsed';
 export type StepActions = Partial<Record<FirstStep, () => TemplateResult>>;
 
 export interface FirstSteps {
-  readonly areOpen: boolean;
   box(): TemplateResult | typeof nothing;
   showAgain(): Promise<void>;
 }
@@ -49,7 +48,7 @@ export function createFirstSteps(redraw: () => void, actions: StepActions): Firs
 
   function dismiss() {
     hide();
-    post('/api/first-steps/dismiss', {}).catch(() => {});
+    post('/api/first-steps/dismiss', {}).catch(console.warn);
   }
 
   function box() {
@@ -75,9 +74,6 @@ export function createFirstSteps(redraw: () => void, actions: StepActions): Firs
   timer = window.setInterval(pull, POLL_MS);
   void pull();
   return {
-    get areOpen() {
-      return shown !== undefined && !folded;
-    },
     box,
     async showAgain() {
       await post('/api/first-steps/dismiss', { show: true });

@@ -68,7 +68,7 @@ export function createGearMenu(redraw: () => void, actions: GearActions): () => 
       style="left: ${left}px; top: ${top}px; width: ${width}px; max-height: ${maxHeight}px"
     >
       <h2>Poradniki</h2>
-      ${entry('🚀 Pierwsze kroki', () => actions.showFirstSteps().catch(() => {}))}
+      ${entry('🚀 Pierwsze kroki', () => actions.showFirstSteps().catch(console.warn))}
       ${GUIDES.map(([label, page]) => [label, `/poradniki/${page}.html`] as const)
         .filter(([, address]) => isBuilt(address))
         .map(([label, address]) => html`<a href=${address}>${label}</a>`)}

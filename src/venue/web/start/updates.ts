@@ -108,8 +108,10 @@ export function createUpdates(redraw: () => void): Updates {
 
   return {
     controls: () => html`
-      <button type="button" class="button quiet" @click=${checkForUpdates}>🔍 Sprawdź aktualizacje</button>
-      ${result ? html`<p class="update-result ${result.tint}" role="status">${result.text}</p>` : nothing}`,
+      <div class="updates">
+        <button type="button" class="button quiet" @click=${checkForUpdates}>🔍 Sprawdź aktualizacje</button>
+        ${result ? html`<p class="update-result ${result.tint}" role="status">${result.text}</p>` : nothing}
+      </div>`,
     windows: () => html`
       ${modal({
         id: 'site-news',
@@ -127,7 +129,7 @@ export function createUpdates(redraw: () => void): Updates {
         closable: false,
         body: html`
           <p>Plik ${installer.fileName || 'instalator'} jest w folderze Pobrane. Zamknij program i zainstaluj nowy plik.</p>
-          <button type="button" class="button main" @click=${() => post('/api/install-update', {}).catch(() => {})}>
+          <button type="button" class="button main" @click=${() => post('/api/install-update', {}).catch(console.warn)}>
             Pokaż plik
           </button>`,
       })}`,

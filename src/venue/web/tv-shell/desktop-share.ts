@@ -1,4 +1,5 @@
-import { attempt, logError } from './log.ts';
+import { stopTracks } from '../../../ui/web/media-stream.ts';
+import { logError } from './log.ts';
 
 export interface DesktopShare {
   startDesktopShare(): Promise<void>;
@@ -72,12 +73,6 @@ export function createDesktopShare(video: HTMLVideoElement, hint: HTMLElement): 
 
   return { startDesktopShare, stopDesktopShare };
 }
-
-const stopTracks = (stream: MediaStream | undefined): void =>
-  stream?.getTracks().forEach((track) => {
-    track.onended = null;
-    attempt(() => track.stop());
-  });
 
 async function askLaptop(): Promise<Permission | undefined> {
   try {

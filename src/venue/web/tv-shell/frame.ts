@@ -1,4 +1,5 @@
-import { attempt, log, logError } from './log.ts';
+import { attempt } from '../../../ui/web/attempt.ts';
+import { log, logError } from './log.ts';
 
 declare global {
   interface Window {

@@ -9,12 +9,3 @@ export function logPageErrors(): void {
   addEventListener('error', ({ message, filename, lineno }) => logError(message, `${filename}:${lineno}`));
   addEventListener('unhandledrejection', ({ reason }) => logError('obietnica', String(reason)));
 }
-
-/** Sprzątanie cudzej strony: co się nie uda, i tak zaraz zniknie razem z nią. */
-export function attempt(work: () => void): void {
-  try {
-    work();
-  } catch {
-    // Ramka bez okna albo zepsuta strona w niej.
-  }
-}

@@ -1,5 +1,7 @@
 import { MUSIC_AUDIO_MODES, type ScreenMode } from '../../../core/common/views.ts';
+import { attempt } from '../../../ui/web/attempt.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
+import { byId } from '../../../ui/web/dom.ts';
 import type { MusicPage, TvPage } from '../../common/tv-pages.ts';
 import { relayArcadeInput } from './arcade-input.ts';
 import { receiveCamera } from './camera.ts';
@@ -7,7 +9,7 @@ import { showCornerQr } from './corner-qr.ts';
 import { createDesktopShare } from './desktop-share.ts';
 import { silence } from './frame.ts';
 import { relayFullScreen } from './full-screen.ts';
-import { attempt, log, logError } from './log.ts';
+import { log, logError } from './log.ts';
 import { playMusic } from './music.ts';
 import { createViews } from './views.ts';
 
@@ -23,24 +25,22 @@ export interface TvRooms {
   music: readonly MusicPage[];
 }
 
-const part = <T extends HTMLElement>(id: string) => document.getElementById(id) as T;
-
 /** Jedyna strona na telewizorze przez cały wieczór; co pokazuje, decyduje serwer. */
 export function openTvShell(connection: Connection, { pages, music }: TvRooms): void {
   let currentMode: ScreenMode = 'prezentacja';
   const mode = () => currentMode;
 
-  const stage = part('views');
+  const stage = byId('views');
   const views = createViews(stage, pages);
   const songs = playMusic(stage, connection, music);
-  const share = createDesktopShare(part('desktop-share-video'), part('desktop-share-hint'));
+  const share = createDesktopShare(byId('desktop-share-video'), byId('desktop-share-hint'));
   const camera = receiveCamera(
     connection,
-    { video: part('camera-video'), picture: part('camera-view'), streamPicture: part('stream-view') },
+    { video: byId('camera-video'), picture: byId('camera-view'), streamPicture: byId('stream-view') },
     mode,
   );
   const arcade = relayArcadeInput(connection, () => views.arcade);
-  const corner = showCornerQr(connection, part('song-vote'), mode);
+  const corner = showCornerQr(connection, byId('song-vote'), mode);
   relayFullScreen([...views.frames, ...songs.frames]);
 
   function showView(wanted: ScreenMode) {

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { live } from 'lit/directives/live.js';
 import { repeat } from 'lit/directives/repeat.js';
+import { fieldValue } from '../../../../ui/web/dom.ts';
 import { scrollToCard } from '../../../../ui/web/editor/cards.ts';
 import { checkBox } from '../../../../ui/web/editor/fields.ts';
 import { fileButton } from '../../../../ui/web/editor/file-drop.ts';
@@ -94,7 +95,7 @@ function settings(editor: QuizEditor) {
       <label class="field">
         Nazwa pliku (ID)
         <input id="filename" autocomplete="off" placeholder="np. quiz_muzyczny" .value=${live(filename)}
-          @input=${(event: Event) => editor.change({ filename: typed(event) })}>
+          @input=${(event: Event) => editor.change({ filename: fieldValue(event) })}>
       </label>
       <h2>Opcje gry</h2>
       ${checkBox('🚫 Wyłącz punkty za czas (tylko poprawność)', {
@@ -110,14 +111,14 @@ function settings(editor: QuizEditor) {
         Tekst podziękowania:
         <textarea id="thanks-text" rows="3" .value=${live(thanksText)}
           placeholder="np. Dziękujemy za udział w quizie! Do zobaczenia następnym razem!"
-          @input=${(event: Event) => editor.change({ thanksText: typed(event) })}></textarea>
+          @input=${(event: Event) => editor.change({ thanksText: fieldValue(event) })}></textarea>
       </label>
       <b class="media-label">Obrazek (opcjonalny):</b>
       <div class="media-path">
         <input id="thanks-image" aria-label="Obrazek ekranu końcowego" autocomplete="off"
           placeholder="/uploads/obrazek.webp" .value=${live(thanksImage)}
-          @input=${(event: Event) => editor.change({ thanksImage: typed(event) })}
-          @change=${(event: Event) => editor.change({ thanksPreview: typed(event) })}>
+          @input=${(event: Event) => editor.change({ thanksImage: fieldValue(event) })}
+          @change=${(event: Event) => editor.change({ thanksPreview: fieldValue(event) })}>
         ${fileButton({
           id: 'thanks-image-file',
           label: '📁 Wybierz',
@@ -128,8 +129,6 @@ function settings(editor: QuizEditor) {
       <div id="thanks-image-preview">${preview ? html`<img src=${preview} alt="Podgląd">` : nothing}</div>
     </section>`;
 }
-
-const typed = ({ currentTarget }: Event) => (currentTarget as HTMLInputElement).value;
 
 function questions(editor: QuizEditor, { photoLists }: EditorParts) {
   const { list } = editor.cards;

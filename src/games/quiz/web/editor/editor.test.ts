@@ -5,6 +5,7 @@ import type { Browser, Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../../test/browser.ts';
+import { add, save, uploaded } from '../../../../../test/quiz-editor.ts';
 import { next, startTestServer, type TestServer } from '../../../../../test/server.ts';
 import type { QuizFile, QuizQuestion } from '../../common/quiz-file.ts';
 
@@ -35,30 +36,10 @@ const pixels = async (path = '') => {
 const toast = (page: Page, text: string) => page.locator('#editor-toast', { hasText: text }).waitFor();
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-const uploaded = (page: Page) => page.waitForFunction(() => !document.querySelector('.loader:not([hidden])'));
-
-async function add(page: Page, kind: string, question: string) {
-  await page.locator('.add').getByText(kind, { exact: true }).click();
-  const card = page.locator('.question-card').last();
-  await card.locator('.q-text').fill(question);
-  return card;
-}
-
 async function paste(page: Page, quiz: unknown) {
   await press(page, '📋 Wklej JSON');
   await page.locator('#pasteArea').fill(JSON.stringify(quiz));
   await press(page, 'Załaduj');
-}
-
-async function save(page: Page) {
-  await press(page, '💾 Zapisz na dysku');
-  const anyway = page.getByRole('button', { name: 'Zapisz mimo to' });
-  await anyway
-    .or(page.locator('#editor-toast', { hasText: 'Zapisano' }))
-    .first()
-    .waitFor();
-  if (await anyway.isVisible()) await anyway.click();
-  await toast(page, 'Zapisano');
 }
 
 test('quiz z każdym rodzajem pytania zapisuje się tak, jak go napisano, i wraca taki sam', async () => {

@@ -1,4 +1,5 @@
-import type { Card, UnknownRecord } from '../../../../ui/common/question-cards.ts';
+import type { UnknownRecord } from '../../../../core/common/read.ts';
+import type { Card } from '../../../../ui/common/question-cards.ts';
 import { type Cards, createCards } from '../../../../ui/web/editor/cards.ts';
 import { type CheckDialog, createCheckDialog, type Finding } from '../../../../ui/web/editor/check-dialog.ts';
 import { download } from '../../../../ui/web/editor/download.ts';

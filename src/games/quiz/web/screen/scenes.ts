@@ -3,7 +3,9 @@ import { leaderboardScene } from './results/leaderboard.ts';
 import { podiumScene } from './results/podium.ts';
 import { thanksScene } from './results/thanks.ts';
 import type { Overlay, Scene } from './scene.ts';
-import { introScene, playersQrScene, zarazScene } from './waiting/scenes.ts';
+import { introScene } from './waiting/intro.ts';
+import { playersQrScene } from './waiting/players-qr.ts';
+import { zarazScene } from './waiting/zaraz.ts';
 
 /** Pierwsza pasująca wygrywa; gdy nie pasuje żadna, zostaje sama sala. */
 export const scenes: readonly Scene[] = [

@@ -1,8 +1,9 @@
+import { isQuestionScene } from '../../common/state.ts';
 import './screen.css';
 import { nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
 import { registerPageCache } from '../../../../ui/web/service-worker.ts';
-import { receiveJoinCodes } from './join-codes.ts';
+import { receiveJoinCodes } from './codes/receiving.ts';
 import { questionScene } from './question/scene.ts';
 import type { Scene, Tv, TvState } from './scene.ts';
 import { overlays, scenes } from './scenes.ts';
@@ -87,7 +88,7 @@ connection.onConnect(() => {
 for (const part of [...scenes, ...overlays]) part.start?.(tv);
 connection.on('update_state', (next) => {
   if (next.type === 'GAME' && next.activeQuestion) sound.fadeIntroMusic();
-  if (next.type !== 'GAME' && next.type !== 'GAME_STATS') sound.stopShipsBG();
+  if (!isQuestionScene(next.type)) sound.stopShipsBG();
   if (next.type !== 'PODIUM') sound.stopPodiumMusic();
   show(next);
 });

@@ -7,9 +7,9 @@ import { memory } from '../../../../ui/web/memory.ts';
 import type { TeamLetter } from '../../common/state.ts';
 import { answerMarks, type GivenAnswer } from './answer-marks.ts';
 import { createFinale } from './finale.ts';
-import { clearName, offerName } from './login.ts';
 import { deviceTag, GUEST_NAME, NICK, refusedNick, TEAM } from './memory.ts';
 import { type Phone, type PhonePageState, type QuizState, questionKey, questionRun } from './phone.ts';
+import { clearName, offerName } from './views/login.ts';
 import { createWatch } from './watch.ts';
 
 const FORBIDDEN_NICK = 'Nick zawiera nieodpowiednie słowa. Wybierz inny nick.';

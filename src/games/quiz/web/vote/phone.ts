@@ -93,8 +93,6 @@ export const answerTexts = ({ answers }: QuizQuestion): string[] =>
     typeof answer === 'string' ? answer : '',
   );
 
-export const points = (score: number): string => `${Math.round(score)} pkt`;
-
 /** Czy odpowiedź jeszcze się liczy. Pokazanej dobrej odpowiedzi nie da się już zgadnąć. */
 export const isOpen = ({ type, showCorrect }: QuizState, me: PhonePageState): boolean =>
   type === 'GAME' && !showCorrect && !me.answer && !me.playerEliminated && me.timeLeft !== 0;

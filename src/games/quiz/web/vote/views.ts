@@ -1,11 +1,11 @@
-import { leaderboardView, podiumView, thanksView } from './closing-views.ts';
-import { loginView } from './login.ts';
 import type { Phone, PhoneView, QuizState } from './phone.ts';
-import { playoffView } from './playoff-view.ts';
-import { questionView } from './question-view.ts';
-import { resultsView } from './results-view.ts';
-import { teamView } from './team-view.ts';
-import { connectingView, waitingView } from './waiting-view.ts';
+import { leaderboardView, podiumView, thanksView } from './views/closing-views.ts';
+import { loginView } from './views/login.ts';
+import { playoffView } from './views/playoff-view.ts';
+import { questionView } from './views/question-view.ts';
+import { resultsView } from './views/results-view.ts';
+import { teamView } from './views/team-view.ts';
+import { connectingView, waitingView } from './views/waiting-view.ts';
 
 /** Ekrany telefonu. Rysuje pierwszy, który pasuje; ostatni pasuje zawsze. */
 const VIEWS: readonly PhoneView[] = [

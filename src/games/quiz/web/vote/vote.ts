@@ -1,15 +1,15 @@
 import { html, nothing, render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
-import { connect } from '../../../../ui/web/connection.ts';
+import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
-import { loginView, startLogin } from './login.ts';
 import { openPhone } from './open-phone.ts';
 import { type Phone, questionRun } from './phone.ts';
 import { retryPictures } from './pictures.ts';
+import { loginView, startLogin } from './views/login.ts';
 import { viewFor } from './views.ts';
 
 const lostBanner = (me: Phone) => html`
-  <div class="banner" id="connection-lost" role="alert">
+  <div class="banner retry" id="connection-lost" role="alert">
     Brak połączenia z serwerem. <button class="button" @click=${me.retry}>Ponów</button>
   </div>`;
 
@@ -36,6 +36,7 @@ function draw(me: Phone) {
   const isLogin = view === loginView;
   const content = view.draw(state, me);
   login.hidden = !isLogin;
+  document.body.classList.toggle('lost', me.lost);
   const page = html`
     ${isLogin ? nothing : keyed(screen, html`<main class="screen" id=${view.id}>${content}</main>`)}
     ${me.notice ? messageBox(me) : nothing}
@@ -47,8 +48,7 @@ function draw(me: Phone) {
 }
 
 root.textContent = '';
-// WebSocket od razu: zapytania HTTP potrafią wisieć na połączeniu, które umarło razem z zasięgiem.
-const connection = connect({ transports: ['websocket', 'polling'], tryAllTransports: true });
+const connection = connect(WEBSOCKET_FIRST);
 const phone = openPhone(connection, () => draw(phone));
 startLogin(phone);
 phone.redraw();

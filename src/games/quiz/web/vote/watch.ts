@@ -1,5 +1,6 @@
 import type { Connection } from '../../../../ui/web/connection.ts';
 import type { SceneType } from '../../common/state.ts';
+import { isQuestionScene } from '../../common/state.ts';
 
 const QUIET_MS = 3000;
 /** Po tylu sekundach bez odpowiedzi połączenie jest martwe, choć przeglądarka jeszcze o tym nie wie. */
@@ -33,7 +34,7 @@ export function createWatch(connection: Connection, onLost: () => void) {
       clearTimeout(dead);
       dead = undefined;
       clearTimeout(quiet);
-      if (scene === 'GAME' || scene === 'GAME_STATS') scheduleStateRefresh();
+      if (isQuestionScene(scene)) scheduleStateRefresh();
     },
     expectConnection() {
       setTimeout(() => connection.connected || onLost(), CONNECT_MS);

@@ -1,7 +1,8 @@
 import { html, nothing } from 'lit';
-import { questionLines, titleShape } from './lines.ts';
+import { questionLines } from '../../../common/question-lines.ts';
 import { inPlayoff, type Moment } from './moment.ts';
 import { timerBadge } from './timer.ts';
+import { titleShape } from './title-shape.ts';
 
 const LINE_MARKS = ['', '', 'multi-line two-lines', 'multi-line three-lines'];
 

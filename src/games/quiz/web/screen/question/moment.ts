@@ -1,3 +1,4 @@
+import { correctAnswers } from '../../../common/points.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
 import type { TvState } from '../scene.ts';
 
@@ -16,8 +17,6 @@ export interface Moment {
 
 export const inPlayoff = ({ playoff }: TvState): boolean => playoff?.active === true;
 
-export const showsResults = ({ showStats, showCorrect }: TvState): boolean => !!(showStats || showCorrect);
-
 const VOTES = ['VOTE', 'VOTE_IMG', 'HOT_OR_NOT'];
 export const isVote = (question: QuizQuestion | undefined): boolean => VOTES.includes(question?.type ?? '');
 
@@ -26,8 +25,4 @@ export const questionKey = ({ activeQuestion, activeQuestionIndex = 0 }: TvState
   `${activeQuestionIndex} ${activeQuestion?.id ?? `q_${activeQuestionIndex}`}`;
 
 export const correctPlaces = (question: QuizQuestion | undefined): number[] =>
-  [question?.correct ?? []].flat().filter((place) => place >= 0);
-
-/** Polskie zdania mówią „23 (46%)”; bez głosów udziałów nie ma. */
-export const percent = (count: number, total: number): number =>
-  total > 0 ? Math.round((count / total) * 100) : 0;
+  correctAnswers(question ?? {}).filter((place) => place >= 0);

@@ -1,3 +1,4 @@
+import { isQuestionScene, showsResults } from '../../../common/state.ts';
 import './question.css';
 import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
@@ -6,7 +7,7 @@ import type { Scene, Tv, TvState } from '../scene.ts';
 import { battleBar } from './battle-bar.ts';
 import { questionHeader } from './header.ts';
 import { heroImage, heroSource } from './hero.ts';
-import { inPlayoff, isVote, type Moment, questionKey, showsResults } from './moment.ts';
+import { inPlayoff, isVote, type Moment, questionKey } from './moment.ts';
 import { panels } from './panels.ts';
 import { playQuestionSounds } from './sounds.ts';
 import { runTimer, stopTimer, syncCountdown } from './timer.ts';
@@ -57,7 +58,7 @@ export const questionScene: Scene = {
     syncCountdown(state);
     markPartyBoard(state, tv);
   },
-  fits: ({ type }) => type === 'GAME' || type === 'GAME_STATS',
+  fits: ({ type }) => isQuestionScene(type),
   view: (state, tv) => html`${keyed(questionKey(state), questionView(momentOf(state, tv)))}`,
   enter: settle,
   update: settle,

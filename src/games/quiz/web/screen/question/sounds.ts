@@ -1,5 +1,5 @@
+import { showsResults } from '../../../common/state.ts';
 import type { Tv, TvState } from '../scene.ts';
-import { showsResults } from './moment.ts';
 
 /** Każdy wynik brzmi raz, choć stany przychodzą po każdej odpowiedzi. */
 let heard = { correct: false, stats: false };

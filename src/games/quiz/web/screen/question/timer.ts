@@ -1,7 +1,8 @@
 import { html, nothing } from 'lit';
 import { createCountdown } from '../../../../../ui/web/countdown.ts';
+import { showsResults } from '../../../common/state.ts';
 import type { Tv, TvState } from '../scene.ts';
-import { inPlayoff, type Moment, questionKey, showsResults } from './moment.ts';
+import { inPlayoff, type Moment, questionKey } from './moment.ts';
 
 /** Odznaka z sekundami i tykanie pod pytaniem. */
 

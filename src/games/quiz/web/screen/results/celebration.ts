@@ -1,3 +1,4 @@
+import { between, pick } from './chance.ts';
 import './celebration.css';
 import type { Shower } from './shower.ts';
 
@@ -28,9 +29,6 @@ const SHOWER_COLOURS = [
   '#3d7bff',
   '#ff8fc8',
 ];
-
-const pick = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
-const between = (from: number, to: number) => from + Math.random() * (to - from);
 
 /** Warstwa nad scenami; stoi przed nimi w dokumencie, więc rysowanie scen jej nie rusza. */
 function layer<T extends HTMLElement>(tag: string, id: string): T {

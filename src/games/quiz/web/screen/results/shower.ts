@@ -1,3 +1,5 @@
+import { between, pick } from './chance.ts';
+
 /**
  * Konfetti zwycięzcy rysuje się w osobnym wątku: na głównym każda klatka poruszałaby też
  * animacjami wszystkich papierków obok.
@@ -10,8 +12,6 @@ export interface Shower {
 const PIECES = 240;
 const SHOWER_MS = 9000;
 
-const between = (from: number, to: number) => from + Math.random() * (to - from);
-
 addEventListener('message', ({ data: { canvas, colours } }: MessageEvent<Shower>) => {
   const context = canvas.getContext('2d');
   if (!context) return;
@@ -20,7 +20,7 @@ addEventListener('message', ({ data: { canvas, colours } }: MessageEvent<Shower>
     x: between(0, width),
     y: between(-height, 0),
     side: between(5, 15),
-    colour: colours[Math.floor(Math.random() * colours.length)] ?? '',
+    colour: pick(colours),
     speed: between(1.5, 4.5),
     angle: between(0, 360),
     spin: between(-3.5, 3.5),

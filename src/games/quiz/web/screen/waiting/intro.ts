@@ -1,3 +1,4 @@
+import './waiting.css';
 import { html, nothing } from 'lit';
 import { joinCodes } from '../../../../../ui/web/join-codes.ts';
 import { adminCodeShows, followHostPanel, panelOpenedHere } from '../codes/admin-code.ts';

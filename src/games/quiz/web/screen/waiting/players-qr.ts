@@ -1,3 +1,4 @@
+import './waiting.css';
 import { html, nothing } from 'lit';
 import { joinCodes } from '../../../../../ui/web/join-codes.ts';
 import { playersCodes } from '../codes/boxes.ts';
@@ -27,6 +28,7 @@ function playersQr(state: TvState, tv: Tv) {
       <header>
         <img class="logo" src="/img/logo_tramvela.png" alt="">
         <h1>Dołącz do gry</h1>
+        ${codes.length ? nothing : html`<p class="muted">Prowadzący zaraz pokaże kod do zeskanowania</p>`}
       </header>
       ${codes.length ? joinCodes(codes) : nothing}
     </section>`;

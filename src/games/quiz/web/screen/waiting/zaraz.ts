@@ -1,4 +1,6 @@
+import './waiting.css';
 import { html, svg } from 'lit';
+import { isQuestionScene } from '../../../common/state.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
 import { hushOnPause, isPause } from './pause.ts';
 
@@ -13,8 +15,7 @@ export function showZarazHere(tv: Tv): void {
 export const zarazScene: Scene = {
   name: 'zaraz',
   follow(state) {
-    if (state.showPlayersWithQR || isPause(state) || state.type === 'GAME' || state.type === 'GAME_STATS')
-      _zarazShownLocally = false;
+    if (state.showPlayersWithQR || isPause(state) || isQuestionScene(state.type)) _zarazShownLocally = false;
   },
   // W przerwie kody dla dołączających są ważniejsze, w trakcie quizu odwrotnie.
   fits: (state) =>

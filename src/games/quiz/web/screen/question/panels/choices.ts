@@ -1,8 +1,9 @@
+import { percent } from '../../../../common/figures.ts';
 import './choices.css';
 import { html, nothing } from 'lit';
 import { ANSWER_LETTERS, type AnswerStats } from '../../../../common/state.ts';
 import { heroSource } from '../hero.ts';
-import { correctPlaces, isVote, type Moment, percent } from '../moment.ts';
+import { correctPlaces, isVote, type Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
 
 interface Choice {

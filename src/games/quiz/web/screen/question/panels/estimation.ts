@@ -1,8 +1,15 @@
+import { readNumber } from '../../../../../../core/common/read.ts';
+import {
+  axisLabel,
+  estimationBuckets,
+  estimationRange,
+  placeOnAxis,
+} from '../../../../common/estimation-axis.ts';
+import { percent } from '../../../../common/figures.ts';
 import './estimation.css';
 import { html, nothing } from 'lit';
-import type { QuizQuestion } from '../../../../common/quiz-file.ts';
 import type { EstimationBucket } from '../../../../common/state.ts';
-import { type Moment, percent } from '../moment.ts';
+import type { Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
 import { phonePrompt } from './prompt.ts';
 
@@ -13,59 +20,34 @@ export const estimation: AnswerPanel = {
     moment.results ? chart(moment) : phonePrompt('📐', 'Gracze wpisują liczbę na telefonach'),
 };
 
-const number = (value: unknown): number | undefined =>
-  value == null || value === '' || Number.isNaN(Number(value)) ? undefined : Number(value);
-
-const range = (question: QuizQuestion | undefined) => ({
-  min: number(question?.min) ?? 0,
-  max: number(question?.max) ?? 100,
-});
-
-/** Słupek zbiera odpowiedzi z 5 % skali, żeby podobne strzały stały razem. */
-export function estimationBuckets(answers: EstimationBucket[], min: number, max: number): EstimationBucket[] {
-  const width = Math.max(1, (max - min) * 0.05);
-  const counts = new Map<number, number>();
-  for (const { value, count } of answers) {
-    const bucket = Math.floor((value - min) / width + 0.5);
-    counts.set(bucket, (counts.get(bucket) ?? 0) + count);
-  }
-  return [...counts]
-    .sort(([a], [b]) => a - b)
-    .map(([bucket, count]) => ({ value: min + bucket * width, count }));
-}
-
-/** Miejsce na osi w procentach; odpowiedź spoza skali staje przy jej końcu. */
-const placeOnAxis = (value: number, min: number, max: number) =>
-  max > min ? Math.min(100, Math.max(0, ((value - min) / (max - min)) * 100)) : 0;
-
 function chart({ state, question }: Moment) {
   const answers = state.estimationStats ?? [];
   if (!answers.length) return html`<p>Brak odpowiedzi</p>`;
-  const { min, max } = range(question);
+  const range = estimationRange(question);
+  const { min, max } = range;
   const correct = state.showCorrect
-    ? number(state.estimationCorrectValue ?? question?.correctValue)
+    ? readNumber(state.estimationCorrectValue ?? question?.correctValue)
     : undefined;
-  const buckets = estimationBuckets(answers, min, max);
+  const buckets = estimationBuckets(answers, range);
   const top = Math.max(1, ...buckets.map(({ count }) => count));
   const total = buckets.reduce((sum, { count }) => sum + count, 0);
   const marked = correct !== undefined && correct >= min && correct <= max;
   return html`
     <h2>${correct === undefined ? 'Odpowiedzi graczy' : html`Poprawna odpowiedź: <b>${correct}</b>`}</h2>
     <span class="end figure">${min}</span>
-    <div class="guesses ${buckets.some((bucket) => bucketLabel(bucket).length > WIDEST_LABEL) ? 'long-labels' : ''}">
-      ${marked ? html`<i class="correct-marker" style="left: ${placeOnAxis(correct, min, max)}%"><b>✓</b></i>` : nothing}
-      ${buckets.map((bucket) => estimationBucketBar(bucket, placeOnAxis(bucket.value, min, max), top, total))}
+    <div class="guesses ${buckets.some((bucket) => axisLabel(bucket.value).length > WIDEST_LABEL) ? 'long-labels' : ''}">
+      ${marked ? html`<i class="correct-marker" style="left: ${placeOnAxis(correct, range)}%"><b>✓</b></i>` : nothing}
+      ${buckets.map((bucket) => estimationBucketBar(bucket, placeOnAxis(bucket.value, range), top, total))}
     </div>
     <span class="end figure">${max}</span>`;
 }
 
 /** Dłuższe liczby weszłyby na sąsiednie słupki. */
 const WIDEST_LABEL = 4;
-const bucketLabel = ({ value }: EstimationBucket) => String(Math.floor(value * 10 + 0.5) / 10);
 
 function estimationBucketBar(bucket: EstimationBucket, left: number, top: number, total: number) {
   const { count } = bucket;
-  const label = bucketLabel(bucket);
+  const label = axisLabel(bucket.value);
   return html`
     <div class="guess" title="${label}: ${count} (${percent(count, total)}%)"
       style="left: ${left}%; --height: ${Math.max(20, (count / top) * 150)}">
@@ -80,7 +62,7 @@ export const partyEstimation: AnswerPanel = {
   layout: () => 'grid-message',
   view({ state, question }) {
     const answer = state.partyEstimationAnswer;
-    const correct = state.showCorrect ? number(question?.correctValue) : undefined;
+    const correct = state.showCorrect ? readNumber(question?.correctValue) : undefined;
     return html`
       ${
         typeof answer === 'number'

@@ -1,7 +1,8 @@
+import { percent } from '../../../../common/figures.ts';
 import './hot-or-not.css';
 import { html, nothing } from 'lit';
 import { mediaAddress } from '../../../../../../ui/common/media-address.ts';
-import { correctPlaces, type Moment, percent } from '../moment.ts';
+import { correctPlaces, type Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
 
 /** Dwa obrazy obok siebie. */

@@ -1,6 +1,7 @@
+import { percent } from '../../../../common/figures.ts';
 import './playoff.css';
 import { html } from 'lit';
-import { inPlayoff, type Moment, percent } from '../moment.ts';
+import { inPlayoff, type Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
 
 /** Dogrywka: sala głosuje, a szerokość kart pokazuje, kto wygrywa. */

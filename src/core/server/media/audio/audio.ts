@@ -1,0 +1,17 @@
+import type { Core } from '../../core.ts';
+import { createAudioPlaces } from './audio-places.ts';
+import { createFfmpeg } from './ffmpeg.ts';
+import { createLoudness } from './loudness.ts';
+import { createNormalisationQueue } from './normalisation-queue.ts';
+
+/** Wszystko, czego gry muzyczne potrzebują, żeby znaleźć, zmierzyć i wyrównać utwór. */
+export function createAudio(core: Pick<Core, 'places' | 'onClose'>) {
+  const places = createAudioPlaces(core);
+  const ffmpeg = createFfmpeg(core);
+  return {
+    places,
+    loudness: createLoudness(ffmpeg),
+    normalisation: createNormalisationQueue(core, places, ffmpeg),
+  };
+}
+export type Audio = ReturnType<typeof createAudio>;

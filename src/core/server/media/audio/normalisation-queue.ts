@@ -1,0 +1,183 @@
+import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { Router } from 'express';
+import type { Core } from '../../core.ts';
+import { createQueue } from '../../in-turn.ts';
+import { regularFile } from '../regular-file.ts';
+import { type AudioPlaces, isVdjOrOggPath } from './audio-places.ts';
+import { type Ffmpeg, isMissingProgram } from './ffmpeg.ts';
+import { withoutVdjHeader } from './ogg.ts';
+
+/** Nowa wersja tworzy wszystkie kopie od nowa. */
+export const MUSIC_NORM_VERSION = 'lv2';
+export const MUSIC_NORM_TARGET_LUFS = -14;
+export const MUSIC_NORM_MAX_DB = 9;
+const CHECK_LIMIT_MS = 5000;
+
+/** Program okienkowy na Macu nie widzi Homebrew w swojej ścieżce. */
+const USUAL_PLACES = ['/opt/homebrew/bin/ffmpeg', '/usr/local/bin/ffmpeg', '/usr/bin/ffmpeg'];
+
+export interface MusicNormJob {
+  /** Utwór gospodarza. */
+  local: string;
+  key: string;
+  /** Kopia o wspólnej głośności. */
+  out: string;
+}
+
+export interface MusicNormStatus {
+  total: number;
+  ready: number;
+  pending: number;
+  ffmpegMissing: boolean;
+}
+
+export interface NormalisationQueue {
+  queueMusicNormalize(audio: unknown): Promise<void>;
+  /** Adres gotowej kopii; bez niej gra utwór źródłowy, a kopia trafia do kolejki. */
+  musicGameNormalizedUrl(audio: unknown): Promise<string | undefined>;
+  musicNormStatus(games: readonly { tracks: readonly { audio?: unknown }[] }[]): Promise<MusicNormStatus>;
+  routes: Router;
+}
+
+/** Przesunięcie w dB do wspólnej głośności, z odczytu `ebur128`. */
+export function normalisingShift(report: string): number {
+  const measured = /Integrated loudness:\s+I:\s+(-?\d+(?:\.\d+)?) LUFS/.exec(report);
+  if (!measured) throw new Error('brak pomiaru głośności');
+  const shift = MUSIC_NORM_TARGET_LUFS - Number(measured[1]);
+  return Math.min(MUSIC_NORM_MAX_DB, Math.max(-MUSIC_NORM_MAX_DB, shift));
+}
+
+export function createNormalisationQueue(
+  { places, onClose }: Pick<Core, 'places' | 'onClose'>,
+  audioPlaces: AudioPlaces,
+  ffmpeg: Ffmpeg,
+  programs: readonly string[] = USUAL_PLACES,
+): NormalisationQueue {
+  const folder = join(places.dataDir, 'audio-normalized');
+  const oneByOne = createQueue(1);
+  /** Klucze kopii, które czekają albo właśnie powstają. */
+  const pending = new Set<string>();
+  let closed = false;
+  let checked: Promise<void> | undefined;
+  let program: string | undefined;
+  let ffmpegMissing = false;
+
+  const ffmpegBin = () => (program ??= programs.find((path) => existsSync(path)) ?? 'ffmpeg');
+
+  async function run(args: readonly string[], timeout?: number) {
+    try {
+      return await ffmpeg.run(ffmpegBin(), args, timeout);
+    } catch (error) {
+      if (isMissingProgram(error)) ffmpegMissing = true;
+      throw error;
+    }
+  }
+
+  async function musicNormFileFor(audio: unknown): Promise<MusicNormJob | undefined> {
+    const local = await audioPlaces.musicTrackLocalPath(audio);
+    const source = local && (await stat(local).catch(() => undefined));
+    if (!source) return undefined;
+    const identity = [MUSIC_NORM_VERSION, local, source.size, source.mtimeMs].join('|');
+    const key = createHash('sha1').update(identity).digest('hex').slice(0, 20);
+    return { local, key, out: join(folder, `${key}.mp3`) };
+  }
+
+  function enqueue(job: MusicNormJob) {
+    if (ffmpegMissing || pending.has(job.key)) return;
+    pending.add(job.key);
+    void oneByOne(() => makeCopy(job));
+  }
+
+  async function makeCopy(job: MusicNormJob) {
+    try {
+      if (!closed) await normalizeOneMusicFile(job);
+    } catch (error) {
+      ffmpeg.warn(`⚠️ wyrównanie głośności: ${basename(job.local)}`, error);
+    }
+    pending.delete(job.key);
+  }
+
+  async function normalizeOneMusicFile({ local, key, out }: MusicNormJob) {
+    const unfinished = `${out}.part.mp3`;
+    const copy = join(tmpdir(), `tramvela-norm-in-${key}.ogg`);
+    try {
+      await mkdir(folder, { recursive: true });
+      const input = isVdjOrOggPath(local) ? await withoutVdjHeader(local, copy) : local;
+      const measure = ['-hide_banner', '-nostats', '-i', input, '-vn', '-af', 'ebur128', '-f', 'null', '-'];
+      const shift = normalisingShift((await run(measure)).report);
+      const filter = `volume=${shift.toFixed(2)}dB,alimiter=limit=0.89:attack=5:release=60:level=0`;
+      const { status, report } = await run([
+        ...['-y', '-hide_banner', '-loglevel', 'error', '-i', input, '-vn', '-af', filter],
+        ...['-ar', '44100', '-ac', '2', '-c:a', 'libmp3lame', '-b:a', '192k', unfinished],
+      ]);
+      if (status !== 0) throw new Error(`ffmpeg ${status} ${report.slice(-200)}`);
+      await rename(unfinished, out);
+    } finally {
+      await rm(unfinished, { force: true });
+      await rm(copy, { force: true });
+    }
+  }
+
+  async function checkFfmpegOnce() {
+    try {
+      const { status } = await run(['-version'], CHECK_LIMIT_MS);
+      if (status === 0) return;
+      throw new Error('program nie działa');
+    } catch (error) {
+      ffmpegMissing = true;
+      ffmpeg.warn('⚠️ ffmpeg:', error);
+    }
+  }
+
+  async function musicNormStatus(games: readonly { tracks: readonly { audio?: unknown }[] }[]) {
+    checked ??= checkFfmpegOnce();
+    await checked;
+    const tracks = games.flatMap((game) => game.tracks);
+    const jobs = await Promise.all(tracks.map(({ audio }) => musicNormFileFor(audio)));
+    let total = 0;
+    let ready = 0;
+    for (const job of jobs) {
+      if (!job) continue;
+      total += 1;
+      if (await regularFile(job.out)) ready += 1;
+      else enqueue(job);
+    }
+    return { total, ready, pending: pending.size, ffmpegMissing };
+  }
+
+  async function musicGameNormalizedUrl(audio: unknown) {
+    const job = await musicNormFileFor(audio);
+    if (!job) return undefined;
+    if (await regularFile(job.out)) return `/api/music-norm/${job.key}.mp3`;
+    enqueue(job);
+    return undefined;
+  }
+
+  onClose(() => {
+    closed = true;
+    return oneByOne(async () => {});
+  });
+
+  const routes = Router();
+  routes.get('/api/music-norm/:file', (req, res) => {
+    const { file } = req.params;
+    if (!/^[0-9a-f]{20}\.mp3$/.test(file)) {
+      res.status(400).end();
+      return;
+    }
+    res.sendFile(file, { root: folder }, (error) => {
+      if (error && !res.headersSent) res.status((error as { status?: number }).status ?? 404).end();
+    });
+  });
+
+  return {
+    queueMusicNormalize: async (audio) => void (await musicGameNormalizedUrl(audio)),
+    musicGameNormalizedUrl,
+    musicNormStatus,
+    routes,
+  };
+}

@@ -1,0 +1,78 @@
+import { hostname, networkInterfaces } from 'node:os';
+import type { Env } from '../core.ts';
+import { chooseLanAddress, getLocalIP, type Interfaces } from './lan-address.ts';
+
+const WATCH_MS = 5000;
+
+/** Gdzie w sieci stoi ten serwer. */
+export interface Network {
+  readonly ip: string;
+  readonly port: number;
+  /** Port HTTPS, ale tylko gdy naprawdę nasłuchuje: kody z kluczem nie mogą prowadzić do obcego. */
+  readonly httpsPort: number | null;
+  getAdminHost(): string;
+  /** Laptop przeszedł do innej sieci: kody ze starym adresem są martwe. */
+  onAddressChange(tell: () => void): void;
+}
+
+export interface OwnNetwork extends Network {
+  listensOn(port: number): void;
+  listensOnHttps(port: number): void;
+  stop(): void;
+}
+
+/** W chwili przełączania kart system potrafi odmówić; następne pytanie jest za kilka sekund. */
+function currentInterfaces(): Interfaces {
+  try {
+    return networkInterfaces();
+  } catch (error) {
+    console.warn('Nie można pobrać adresów IP:', (error as Error).message);
+    return {};
+  }
+}
+
+export function createNetwork(env: Env, port: number): OwnNetwork {
+  const verbose = env.TRAMVELA_VERBOSE_NETWORK === '1';
+  let ip = getLocalIP(verbose);
+  let httpsPort: number | null = null;
+  const listeners: (() => void)[] = [];
+
+  function checkAddress() {
+    const interfaces = currentInterfaces();
+    const stillHere = Object.values(interfaces).some((entries) =>
+      entries?.some(({ address }) => address === ip),
+    );
+    // Bez żadnej sieci stary adres zostaje: po chwili zwykle wraca ten sam.
+    const next = stillHere ? undefined : chooseLanAddress(interfaces);
+    if (!next) return;
+    ip = next.address;
+    console.log(`✅ Nowa sieć, IP sieciowe: ${ip} (${next.interfaceName})`);
+    for (const tell of listeners) tell();
+  }
+  const watch = setInterval(checkAddress, WATCH_MS);
+  watch.unref();
+
+  return {
+    get ip() {
+      return ip;
+    },
+    get port() {
+      return port;
+    },
+    get httpsPort() {
+      return httpsPort;
+    },
+    getAdminHost() {
+      if (ip !== 'localhost') return ip;
+      return hostname() ? `${hostname().replace(/\.local$/i, '')}.local` : 'localhost';
+    },
+    onAddressChange: (tell) => listeners.push(tell),
+    listensOn: (bound) => {
+      port = bound;
+    },
+    listensOnHttps: (bound) => {
+      httpsPort = bound;
+    },
+    stop: () => clearInterval(watch),
+  };
+}

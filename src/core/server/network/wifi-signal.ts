@@ -1,0 +1,51 @@
+import { join } from 'node:path';
+import { Router } from 'express';
+import { readNumber, readRecord } from '../../common/read.ts';
+import type { PhoneWifiSignal } from '../../common/wifi-signal.ts';
+import type { Core } from '../core.ts';
+import type { EventFamily } from '../hub.ts';
+import { readJson, writeJson } from '../storage/json-file.ts';
+
+const STALE_MS = 150_000;
+export const NEVER_STORED = 'no-store, no-cache, must-revalidate';
+
+interface LastPhoneWifi {
+  stars: number;
+  medianMs?: number | null;
+  at: number;
+}
+
+const toStars = (value: unknown) => Math.min(5, Math.max(0, readNumber(value) ?? 0));
+const toMs = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : null);
+
+/** Ostatni pomiar sieci z telefonu gospodarza. */
+export function createWifiSignal({ io, places }: Core): { events: EventFamily; routes: Router } {
+  const file = join(places.dataDir, 'last-wifi-signal.json');
+  const saved = readJson(file, readRecord);
+  let lastPhoneWifi: LastPhoneWifi = saved
+    ? { stars: toStars(saved.stars), medianMs: toMs(saved.medianMs), at: toMs(saved.at) ?? 0 }
+    : { stars: 0, at: 0 };
+
+  const publicWifiSignal = (): PhoneWifiSignal => ({
+    ...lastPhoneWifi,
+    at: lastPhoneWifi.at || null,
+    stale: Date.now() - lastPhoneWifi.at > STALE_MS,
+  });
+
+  const events: EventFamily = ({ on, socket }) => {
+    socket.emit('wifi_signal', publicWifiSignal());
+    on('wifi_signal', ({ stars, medianMs }) => {
+      lastPhoneWifi = { stars: toStars(stars), medianMs: toMs(medianMs), at: Date.now() };
+      writeJson(file, lastPhoneWifi).catch((error: Error) =>
+        console.warn('⚠️ last-wifi-signal.json:', error.message),
+      );
+      io.emit('wifi_signal', publicWifiSignal());
+    });
+  };
+
+  const routes = Router().get('/api/wifi-signal', (_req, res) => {
+    res.set('Cache-Control', NEVER_STORED).json(publicWifiSignal());
+  });
+
+  return { events, routes };
+}

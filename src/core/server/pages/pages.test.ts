@@ -1,0 +1,94 @@
+import { request } from 'node:http';
+import { gunzipSync } from 'node:zlib';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { startTestServer, type TestServer } from '../../../../test/server.ts';
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await startTestServer();
+});
+afterAll(() => server.close());
+
+/** Bez `fetch`, bo ten sam rozpakowuje odpowiedź i zmienia ścieżkę. */
+function get(path: string, headers: Record<string, string> = { 'Accept-Encoding': 'gzip' }) {
+  return new Promise<{ status?: number; headers: Record<string, unknown>; body: Buffer }>((done, failed) => {
+    const call = request({ host: '127.0.0.1', port: server.port, path, headers }, async (reply) => {
+      const body = Buffer.concat(await reply.toArray());
+      done({ status: reply.statusCode, headers: reply.headers, body });
+    });
+    call.on('error', failed).end();
+  });
+}
+
+const NO_CACHE = 'no-store, no-cache, must-revalidate, proxy-revalidate';
+
+test.each([
+  ['/start.html', NO_CACHE, '0'],
+  ['/vote.html', 'public, max-age=0', undefined],
+  ['/gra?tablet=1', 'no-store', undefined],
+  ['/gra/', 'no-store', undefined],
+])('%s ma swoje nagłówki pamięci', async (path, cacheControl, expires) => {
+  const { status, headers } = await get(path);
+  expect(status).toBe(200);
+  expect(headers).toMatchObject({
+    'content-type': 'text/html; charset=utf-8',
+    'cache-control': cacheControl,
+  });
+  expect(headers.expires).toBe(expires);
+});
+
+test('skrypty i strony idą spakowane, a za drugim razem wcale', async () => {
+  const plain = await get('/vote.html', {});
+  const packed = await get('/vote.html');
+  expect(plain.headers['content-encoding']).toBeUndefined();
+  expect(gunzipSync(packed.body)).toEqual(plain.body);
+  const again = await get('/vote.html', {
+    'Accept-Encoding': 'gzip',
+    'If-None-Match': String(packed.headers.etag),
+  });
+  expect(again.status).toBe(304);
+
+  const [script = ''] = plain.body.toString().match(/\/assets\/vote-[^"]+\.js/) ?? [];
+  const { headers, body } = await get(script);
+  expect(headers).toMatchObject({
+    'content-encoding': 'gzip',
+    'cache-control': 'public, max-age=31536000, immutable',
+  });
+  expect(gunzipSync(body).length).toBeGreaterThan(2 * body.length);
+});
+
+test.each([
+  '/../../package.json',
+  '/..%2f..%2fpackage.json',
+  '/assets/../../../src/main.js',
+  '/assets/nie-ma.js',
+])('spoza folderu stron nic nie wychodzi: %s', async (path) => {
+  expect((await get(path)).status).toBeGreaterThanOrEqual(400);
+});
+
+test.each([
+  ['/api/music-norm/x.mp3', 400],
+  [`/api/music-norm/${'a'.repeat(20)}.mp3`, 404],
+  ['/api/audio/check', 200],
+  ['/api/uploads/orphans', 200],
+  ['/api/certyfikat', 200],
+])('%s ma swoją trasę w łańcuchu', async (path, status) => {
+  expect((await get(path)).status).toBe(status);
+});
+
+test('log żądań i odpowiedź na zepsute żądanie niczego nie zdradzają', async ({ onTestFinished }) => {
+  const spies = (['log', 'error'] as const).map((level) => vi.spyOn(console, level).mockReturnValue());
+  onTestFinished(() => void vi.restoreAllMocks());
+  await get('/api/version');
+  await get('/api/ping?pass=tajne&k=tajne');
+  const broken = await fetch(`${server.url}/api/guest-photos/upload`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: '{"password": tajne}',
+  });
+  expect([broken.status, await broken.text()]).toEqual([400, '{"error":"Nieprawidłowe żądanie"}']);
+  const lines = spies.flatMap((spy) => spy.mock.calls.map((call) => call.join(' ')));
+  expect(lines.filter((line) => /📥|tajne/.test(line))).toEqual([
+    '📥 GET /api/ping?pass=***&k=*** od IP: 127.0.0.1 (unknown)',
+  ]);
+});

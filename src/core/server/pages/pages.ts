@@ -1,0 +1,89 @@
+import { existsSync } from 'node:fs';
+import { extname, join } from 'node:path';
+import express, { type Response, Router } from 'express';
+import type { GuestAppInfo } from '../../common/views.ts';
+import type { Places } from '../storage/places.ts';
+import { escapeHtml, filledPage } from './filled-page.ts';
+import { pack, packedFiles } from './packed-files.ts';
+
+const VIDEO = new Set(['.mp4', '.webm', '.mov', '.m4v', '.ogv']);
+const IMAGE = new Set(['.png', '.jpg', '.jpeg', '.webp', '.gif', '.svg']);
+
+/** Strony i grafiki zmieniają się między imprezami; film ma się przewijać bez pobierania od nowa. */
+export function staticNoCacheHeaders(res: Response, fileName = ''): void {
+  if (VIDEO.has(extname(fileName).toLowerCase())) {
+    res.set({ 'Accept-Ranges': 'bytes', 'Cache-Control': 'public, max-age=3600' });
+    return;
+  }
+  res.set({
+    'Cache-Control': 'no-store, no-cache, must-revalidate, proxy-revalidate',
+    Pragma: 'no-cache',
+    Expires: '0',
+  });
+}
+
+/** Adresy, pod którymi stoi strona z innego pliku. */
+const PAGE_ALIASES: Readonly<Record<string, string>> = {
+  '/': '/vote.html',
+  '/vote.html': '/vote.html',
+  '/ovra-sampler.html': '/ovra-sampler/index.html',
+  '/orvessa.html': '/orvessa/index.html',
+  '/razaviv-izora.html': '/razaviv-izora/index.html',
+  '/deziz-oruduzi.html': '/deziz-oruduzi/index.html',
+  '/kolvator.html': '/kolvator/index.html',
+};
+
+const GUEST_HUB = '/gra.html';
+
+/** Strony pokoi, których jeszcze nie ma, nie pojawiają się na żadnej liście adresów. */
+export const pageExists = ({ pagesDir }: Places, address: string): boolean =>
+  existsSync(join(pagesDir, address === '/gra' ? GUEST_HUB : (PAGE_ALIASES[address] ?? address)));
+
+export function pageRoutes({ pagesDir }: Places, guestApp: () => GuestAppInfo): Router {
+  const routes = Router();
+  for (const [address, page] of Object.entries(PAGE_ALIASES)) {
+    routes.get(address, packedFiles(pagesDir, { page }), (_req, res, next) =>
+      res.sendFile(page, { root: pagesDir }, (error) => error && !res.headersSent && next()),
+    );
+  }
+  // Gra stoi już w stronie, więc telefon wczytuje ją obok, a nie dopiero po połączeniu.
+  routes.get('/gra', async (req, res, next) => {
+    const app = guestApp();
+    const page = await filledPage(join(pagesDir, GUEST_HUB), {
+      'data-app=""': `data-app="${escapeHtml(JSON.stringify(app))}"`,
+      'id="game"': app.ended ? 'id="game"' : `id="game" src="${escapeHtml(app.url)}"`,
+    });
+    if (!page) return next();
+    res.set('Cache-Control', 'no-store').vary('Accept-Encoding').type('html');
+    if (req.acceptsEncodings('gzip')) res.set('Content-Encoding', 'gzip').send(await pack(page));
+    else res.send(page);
+  });
+  return routes;
+}
+
+export function staticFolders({ pagesDir, publicDir, uploadsDir }: Places): Router {
+  const routes = Router();
+  const mediaHeaders = (res: unknown, file: string) => staticNoCacheHeaders(res as Response, file);
+  const serve = (folder: string, options?: Parameters<typeof express.static>[1]) =>
+    express.static(folder, { redirect: false, ...options });
+
+  routes.use('/uploads', serve(uploadsDir, { setHeaders: mediaHeaders, dotfiles: 'ignore' }));
+  routes.use('/uploads', serve(join(publicDir, 'uploads'), { setHeaders: mediaHeaders }));
+  // Nazwy w tym folderze mają skrót treści, więc telefon pobiera je raz.
+  const assets = join(pagesDir, 'assets');
+  routes.use('/assets', packedFiles(assets, { cacheControl: 'public, max-age=31536000, immutable' }));
+  routes.use('/assets', serve(assets, { immutable: true, maxAge: '1y' }));
+  routes.get(/\.html$/i, (_req, res, next) => {
+    staticNoCacheHeaders(res);
+    next();
+  });
+  routes.use('/img/prezentacje', serve(join(publicDir, 'img', 'prezentacje'), { setHeaders: mediaHeaders }));
+  const imageHeaders = (res: unknown, file: string) => {
+    if (IMAGE.has(extname(file).toLowerCase())) staticNoCacheHeaders(res as Response);
+  };
+  routes.use(packedFiles(pagesDir), serve(pagesDir), serve(publicDir, { setHeaders: imageHeaders }));
+  routes.get('/favicon.ico', (_req, res) => {
+    res.status(204).end();
+  });
+  return routes;
+}

@@ -1,0 +1,60 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '../../../../test/folder.ts';
+import { readJson, writeJson, writeJsonSync } from './json-file.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = temporaryFolder();
+  vi.spyOn(console, 'warn').mockReturnValue();
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+test('zabity w trakcie zapisu program zostawia cały plik', async () => {
+  const file = join(folder, 'stan.json');
+  // Zbudowany moduł, bo osobny proces nie czyta TypeScriptu.
+  const module = join(process.cwd(), 'build/server/core/server/storage/json-file.js');
+  const script = `
+    import { writeJsonSync } from ${JSON.stringify(`file://${module}`)};
+    for (let i = 0; ; i++) {
+      writeJsonSync(${JSON.stringify(file)}, { i, wypelniacz: 'ą'.repeat(300_000) });
+      if (i === 1) process.stdout.write('pisze');
+    }`;
+  for (let round = 0; round < 4; round++) {
+    const writer = spawn(process.execPath, ['--input-type=module', '-e', script]);
+    await once(writer.stdout, 'data');
+    await new Promise((done) => setTimeout(done, 7 * round));
+    writer.kill('SIGKILL');
+    await once(writer, 'exit');
+    expect(JSON.parse(readFileSync(file, 'utf8')).wypelniacz).toHaveLength(300_000);
+  }
+});
+
+test('wiele zapisów naraz: na dysku zostaje ostatni, bez plików roboczych', async () => {
+  const file = join(folder, 'stan.json');
+  await Promise.all(Array.from({ length: 20 }, (_, i) => writeJson(file, { i })));
+  expect(readJson(file)).toEqual({ i: 19 });
+  expect(readdirSync(folder)).toEqual(['stan.json']);
+});
+
+test('log o uszkodzonym pliku nie cytuje jego treści', () => {
+  const file = join(folder, 'wifi.json');
+  writeFileSync(file, '{"password": tajne}');
+  readJson(file);
+  expect(vi.mocked(console.warn).mock.calls.join()).toMatch(/^(?!.*tajne).*Uszkodzony plik/s);
+});
+
+test('uszkodzony plik zostaje odłożony, zanim powstanie nowy', () => {
+  const file = join(folder, 'stan.json');
+  writeFileSync(file, '{"zaczęte": ');
+  expect(readJson(file)).toBeUndefined();
+  writeJsonSync(file, { nowe: true }, { ownerOnly: true });
+  const [aside] = readdirSync(folder).filter((name) => name !== 'stan.json');
+  expect(readFileSync(join(folder, aside ?? ''), 'utf8')).toBe('{"zaczęte": ');
+  expect(statSync(file).mode & 0o777).toBe(0o600);
+});

@@ -1,0 +1,48 @@
+import type { CameraFrame, CameraFromPhone, CameraFromTv } from '../../common/camera.ts';
+import type { Core, GameIo } from '../core.ts';
+import type { EventFamily } from '../hub.ts';
+import type { TvView } from './tv-view.ts';
+
+const PUBLIC_STUN = 'stun:stun.l.google.com:19302';
+
+/** Telewizor i telefon dostają ten sam serwer STUN; puste `TRAMVELA_STUN_SERVER` znaczy: żadnego. */
+export const cameraView = ({ env }: Pick<Core, 'env'>): TvView => ({
+  mode: 'camera',
+  stateFields: () => ({ cameraStun: env.TRAMVELA_STUN_SERVER ?? PUBLIC_STUN }),
+});
+
+/** Przekazuje kamerę między telefonem a telewizorem; treści rozmowy przeglądarek nie czyta. */
+export function createCameraRelay(io: GameIo): EventFamily {
+  let cameraWebrtcPhoneId: string | undefined;
+  const tv = () => io.to('screen_controller');
+
+  return ({ id, on, onLeave, socket }) => {
+    on('camera_frame', ({ image }) => {
+      if (image) tv().emit('camera_frame', { image } as CameraFrame);
+    });
+    socket.on('camera_frame', (_frame, taken) => {
+      if (typeof taken === 'function') taken();
+    });
+    on('camera_webrtc', (message) => {
+      if (typeof message !== 'object') return;
+      if (message.type === 'bye') {
+        // Panel żegna się przy każdym kafelku, także gdy nadaje inny telefon.
+        if (cameraWebrtcPhoneId && cameraWebrtcPhoneId !== id) return;
+        cameraWebrtcPhoneId = undefined;
+      } else {
+        cameraWebrtcPhoneId = id;
+      }
+      // Dwa telefony wyrywałyby sobie telewizor bez końca: nadaje ten, który zaczął ostatni.
+      if (message.type === 'offer') socket.to('admin_room').emit('camera_webrtc_tv', { type: 'bye' });
+      tv().emit('camera_webrtc', message as CameraFromPhone);
+    });
+    on('camera_webrtc_tv', (message) => {
+      if (typeof message !== 'object' || !cameraWebrtcPhoneId || !socket.rooms.has('screen_controller'))
+        return;
+      io.to(cameraWebrtcPhoneId).emit('camera_webrtc_tv', message as CameraFromTv);
+    });
+    onLeave(() => {
+      if (cameraWebrtcPhoneId === id) cameraWebrtcPhoneId = undefined;
+    });
+  };
+}

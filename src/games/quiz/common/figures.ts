@@ -1,0 +1,7 @@
+/** Liczby, które telewizor, telefony i panel muszą pokazać tak samo. */
+
+/** Bez głosów udziałów nie ma. */
+export const percent = (count: number, total: number): number =>
+  total > 0 ? Math.round((100 * count) / total) : 0;
+
+export const points = (score: number): string => `${Math.round(score)} pkt`;

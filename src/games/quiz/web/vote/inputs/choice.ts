@@ -1,0 +1,56 @@
+import { html, nothing } from 'lit';
+import { correctAnswers } from '../../../common/points.ts';
+import type { QuizQuestion } from '../../../common/quiz-file.ts';
+import { ANSWER_LETTERS } from '../../../common/state.ts';
+import { answerTexts, isOpen, type Phone, type QuizState } from '../phone.ts';
+import { pictureAddress } from '../pictures.ts';
+
+export const isDuel = ({ type }: QuizQuestion): boolean => type === 'VOTE' || type === 'VOTE_IMG';
+
+/** Znak przy odpowiedzi: dobra, gdy gospodarz ją pokazał, a do tego czasu własna. */
+export function answerMark(
+  index: number,
+  question: QuizQuestion,
+  { showCorrect }: QuizState,
+  me: Phone,
+): string {
+  if (showCorrect) return correctAnswers(question).includes(index) ? 'right' : '';
+  return me.answer && 'index' in me.answer && me.answer.index === index ? 'chosen' : '';
+}
+
+function thumbnail({ answerImages, imageA, imageB }: QuizQuestion, index: number) {
+  const address = pictureAddress(answerImages?.[index], [imageA, imageB][index]);
+  return address ? html`<img class="thumb" src=${address} alt="">` : nothing;
+}
+
+/** Wyniki nie wjeżdżają drugi raz i gasną dopiero obok dobrej odpowiedzi. */
+export function answersMark({ type, showCorrect, activeQuestion }: QuizState, open: boolean): string {
+  if (type !== 'GAME_STATS') return open ? '' : 'closed';
+  return showCorrect && activeQuestion && correctAnswers(activeQuestion).length
+    ? 'results closed'
+    : 'results';
+}
+
+/** Te same przyciski przyjmują odpowiedź i pokazują wyniki. */
+export function choiceButtons(question: QuizQuestion, state: QuizState, me: Phone) {
+  const duel = isDuel(question);
+  const open = isOpen(state, me);
+  const votes = Object.values(state.stats ?? {}).some((count) => count > 0);
+  const counted = state.type === 'GAME_STATS' && state.showStats && votes && !duel;
+  const texts = answerTexts(question).slice(0, duel ? 2 : 5);
+  if (!texts.some(Boolean)) return html`<p class="state">Patrz na ekran!</p>`;
+  const long = texts.some((text) => text.length > 48) ? 'long' : '';
+  return html`
+    <div class="answers ${long} ${answersMark(state, open)}" id="answers-grid">
+      ${texts.map((text, index) => {
+        const letter = ANSWER_LETTERS[index] ?? 'A';
+        if (!text) return nothing;
+        return html`
+          <button class="answer ${answerMark(index, question, state, me)}" data-answer=${letter}
+            @click=${() => isOpen(state, me) && me.sendAnswer({ index })}>
+            <b>${letter}</b>${duel ? thumbnail(question, index) : nothing}<span>${text}</span>
+            ${counted ? html`<i class="figure">${state.stats?.[letter] ?? 0}</i>` : nothing}
+          </button>`;
+      })}
+    </div>`;
+}

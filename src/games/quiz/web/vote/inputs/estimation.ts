@@ -1,0 +1,62 @@
+import { html, noChange, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { readNumber } from '../../../../../core/common/read.ts';
+import { estimationRange, type Range } from '../../../common/estimation-axis.ts';
+import type { QuizQuestion } from '../../../common/quiz-file.ts';
+import { isOpen, type Phone, type QuizState } from '../phone.ts';
+
+const sliderStep = ({ min, max }: Range) =>
+  max - min <= 200 ? 1 : Math.max(1, Math.floor((max - min) / 200));
+
+/** Polska klawiatura ma przecinek, a nie kropkę. */
+const typedNumber = (text: string) => readNumber(text.replace(',', '.'));
+
+const textOf = ({ target }: Event) => (target as HTMLInputElement).value;
+
+/** Enter tylko chowa klawiaturę: liczbę zatwierdza przycisk. */
+function leaveOnEnter({ key, target }: KeyboardEvent) {
+  if (key === 'Enter') (target as HTMLElement).blur();
+}
+
+export function estimationInput(question: QuizQuestion, state: QuizState, me: Phone): TemplateResult {
+  const range = estimationRange(question);
+  const { min, max } = range;
+  const { texts } = me.draft;
+  // Losowy początek: środek podpowiadałby odpowiedź.
+  texts[0] ??= String(Math.round(min + Math.random() * (max - min)));
+  const text = me.answer && 'value' in me.answer ? String(me.answer.value) : texts[0];
+  const value = typedNumber(text);
+  const open = isOpen(state, me);
+
+  /** Tekst w granicach zostaje, jak go wpisano: „12,” nie gubi przecinka. */
+  function put(typed: string, lowest: number, highest: number) {
+    const number = typedNumber(typed);
+    const fits = number === undefined || (number >= lowest && number <= highest);
+    texts[0] = fits ? typed : String(number < lowest ? lowest : highest);
+    me.redraw();
+  }
+  /** Dalsze cyfry oddalają liczbę od zera, więc „1” to dopiero początek roku 1984. */
+  const typing = (event: Event) => put(textOf(event), Math.min(min, 0), Math.max(max, 0));
+  const settled = (event: Event) => put(textOf(event), min, max);
+
+  function confirm() {
+    if (value === undefined) return;
+    // iPhone nie zabiera polu kursora, gdy palec trafia w przycisk.
+    if (value < min || value > max) put(text, min, max);
+    else me.sendAnswer({ value });
+  }
+
+  return html`
+    <div class="answers typed ${open ? '' : 'closed'}" id="answers-grid">
+      <div class="slide">
+        <input type="range" id="estimation-slider" min=${min} max=${max} step=${sliderStep(range)}
+          .value=${value ?? noChange} aria-label="Suwak" ?disabled=${!open} @input=${settled}>
+        <span class="muted">${min}</span><span class="muted">${max}</span>
+      </div>
+      <input class="number figure" id="estimation-number" inputmode=${min < 0 ? 'text' : 'decimal'} autocomplete="off"
+        aria-label="Twoja liczba" enterkeyhint="done" .value=${live(text)} ?readonly=${!open}
+        @input=${typing} @change=${settled} @keydown=${leaveOnEnter}>
+      <button class="button main" id="estimation-submit" ?disabled=${!open} @click=${confirm}
+        >${me.answer ? 'Wysłano' : 'Potwierdź'}</button>
+    </div>`;
+}

@@ -1,0 +1,60 @@
+import { nothing } from 'lit';
+import { guardWords } from '../inputs/guard-words.ts';
+import type { Phone, PhoneView } from '../phone.ts';
+
+const part = <T extends Element>(selector: string) =>
+  document.querySelector(`#login-screen ${selector}`) as T;
+
+const form = part<HTMLFormElement>('form');
+const field = part<HTMLInputElement>('input');
+const button = part<HTMLButtonElement>('button');
+const warning = part<HTMLElement>('[role=alert]');
+
+export function offerName(name: string): void {
+  field.value ||= name;
+}
+
+export function clearName(): void {
+  field.value = '';
+  field.focus();
+}
+
+/** Ożywia pole, które stało w stronie od początku; imię wysłane przed skryptem idzie z pierwszym połączeniem. */
+export function startLogin(me: Phone): void {
+  function submit() {
+    // Na wolnym łączu gość bywa szybszy od pierwszego połączenia.
+    const early = !me.connection.connected && field.value.trim() !== '';
+    form.classList.toggle('sent', early);
+    if (early) return;
+    const name = field.value;
+    me.join(name);
+    if (!me.warning) return;
+    if (name.trim()) field.value = '';
+    field.focus();
+  }
+  guardWords('NICK NIEDOSTĘPNY')(field);
+  field.addEventListener('input', () => {
+    me.warning = '';
+    me.redraw();
+  });
+  form.onsubmit = (event) => {
+    event.preventDefault();
+    submit();
+  };
+  me.connection.onConnect(() => {
+    if (form.classList.contains('sent') && !me.playerNick) submit();
+  });
+}
+
+export const loginView: PhoneView = {
+  id: 'login-screen',
+  fits: ({ type }, me) => (!me.playerNick && type !== 'THANKS') || me.joining,
+  draw(_state, me) {
+    warning.textContent = me.warning;
+    warning.hidden = !me.warning;
+    field.setAttribute('aria-invalid', String(Boolean(me.warning)));
+    button.disabled = me.joining;
+    button.textContent = me.joining ? 'Dołączam…' : 'DOŁĄCZ DO GRY';
+    return nothing;
+  },
+};

@@ -1,0 +1,41 @@
+import { html } from 'lit';
+import { percent } from '../../../common/figures.ts';
+import type { QuizPlayoff } from '../../../common/state.ts';
+import { isQuestionScene } from '../../../common/state.ts';
+import type { PhoneView } from '../phone.ts';
+import { playerLine } from './question-view.ts';
+
+function resultsBar({ stats }: QuizPlayoff) {
+  const { A = 0, B = 0 } = stats ?? {};
+  const yes = percent(A, A + B);
+  const side = (answer: string, label: string, votes: number, share: number, weight: number) => html`
+    <div data-answer=${answer} style="flex-grow: ${weight}">
+      <b>${label}</b><strong class="figure">${share}%</strong><small>${votes} głosów</small>
+    </div>`;
+  const weight = A + B === 0 ? 50 : yes;
+  return html`
+    <div class="playoff-bar">
+      ${side('A', 'TAK', A, yes, weight)}${side('B', 'NIE', B, percent(B, A + B), 100 - weight)}
+    </div>`;
+}
+
+/** Dogrywka jest dla każdego, także dla wyeliminowanych. */
+export const playoffView: PhoneView = {
+  id: 'playoff-screen',
+  fits: ({ type, playoff }, me) => Boolean(me.playerNick && playoff?.active) && isQuestionScene(type),
+  draw(state, me) {
+    const playoff = state.playoff as QuizPlayoff;
+    const voted = me.playoffVote !== undefined;
+    const button = (answer: string, index: 0 | 1, label: string) => html`
+      <button class="answer ${me.playoffVote?.index === index ? 'chosen' : ''}" data-answer=${answer}
+        id="playoff-${label.toLowerCase()}" @click=${() => me.sendPlayoffVote(index)}>${label}</button>`;
+    return html`
+      ${playerLine(me)}
+      <h1 class="playoff-word">${playoff.word}<em>🎤 DOGRYWKA</em></h1>
+      ${
+        me.playoffVote?.showBar
+          ? resultsBar(playoff)
+          : html`<div class="answers playoff-ui ${voted ? 'closed' : ''}">${button('A', 0, 'TAK')}${button('B', 1, 'NIE')}</div>`
+      }`;
+  },
+};

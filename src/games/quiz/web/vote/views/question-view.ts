@@ -1,0 +1,80 @@
+import { html, nothing } from 'lit';
+import { points } from '../../../common/figures.ts';
+import type { QuizQuestion } from '../../../common/quiz-file.ts';
+import { choiceButtons } from '../inputs/choice.ts';
+import { estimationInput } from '../inputs/estimation.ts';
+import { picturePair } from '../inputs/picture-pair.ts';
+import { letterInput, openInput } from '../inputs/typed-words.ts';
+import type { Phone, PhoneView, QuizState } from '../phone.ts';
+import { heroPicture, questionPicture } from '../pictures.ts';
+import { questionHeading } from './question-text.ts';
+
+type Input = (question: QuizQuestion, state: QuizState, me: Phone) => unknown;
+
+/** Rodzaje z własnym polem odpowiedzi; każdy inny ma przyciski, o ile ma odpowiedzi. */
+const INPUTS: Readonly<Record<string, Input>> = {
+  HOT_OR_NOT: picturePair,
+  ESTIMATION: estimationInput,
+  OPEN: openInput,
+  LETTER: letterInput,
+};
+
+const PLACEHOLDERS: Readonly<Record<string, string>> = {
+  ESTIMATION: 'Wpisz liczbę...',
+  OPEN: 'Wpisz odpowiedź...',
+  LETTER: 'Wpisz wyraz zaczynający się na literę...',
+};
+
+const clock = (left: number, duration = 30) => html`
+  <div class="clock ${left <= 5 ? 'hurry' : ''}" id="timer-badge">
+    <div class="timer" style="--left: ${Math.min(1, Math.max(0, left - 1) / Math.max(1, duration - 1))}"></div>
+    <b class="figure" aria-label="Zostało sekund">${left}</b>
+  </div>`;
+
+export const playerLine = (me: Phone) => html`
+  <header class="top"><b>${me.playerNick}</b><span class="kicker">${points(me.playerScore)}</span></header>`;
+
+/** Nazwisko i punkty, zegar, pytanie, obrazek: to samo nad odpowiedziami i nad wynikami. */
+export function questionHead(question: QuizQuestion, state: QuizState, me: Phone) {
+  const picture = question.type === 'HOT_OR_NOT' ? '' : questionPicture(question, state);
+  return html`
+    ${playerLine(me)}
+    ${me.timeLeft === undefined ? nothing : clock(me.timeLeft, state.duration)}
+    ${questionHeading(question.question || PLACEHOLDERS[question.type] || 'Pytanie...')}
+    ${picture ? heroPicture(picture) : nothing}`;
+}
+
+/** Sieć mogła zniknąć jeszcze przed dotknięciem; po powrocie odpowiedź i tak idzie drugi raz. */
+const isHeld = (me: Phone) => Boolean(me.answer) && (me.lost || me.answerWaits());
+
+function note(state: QuizState, me: Phone): string {
+  if (me.answer) {
+    return isHeld(me)
+      ? 'Odpowiedź zapisana. Wyślę ją, gdy wróci połączenie.'
+      : 'Odpowiedź wysłana. Patrz na ekran!';
+  }
+  if (state.showCorrect) return 'Patrz na ekran!';
+  return me.timeLeft === 0 ? 'Czas minął. Patrz na ekran!' : '';
+}
+
+export const eliminated = html`
+  <div class="veil" id="eliminated-overlay">
+    <div class="card">
+      <h2>💀 Jesteś wyeliminowany</h2>
+      <p>Zła odpowiedź – do końca rundy nie zdobywasz punktów.</p>
+    </div>
+  </div>`;
+
+export const questionView: PhoneView = {
+  id: 'voting-screen',
+  fits: ({ type, activeQuestion }) => type === 'GAME' && Boolean(activeQuestion),
+  draw(state, me) {
+    const question = state.activeQuestion as QuizQuestion;
+    const input = INPUTS[question.type] ?? choiceButtons;
+    return html`
+      ${questionHead(question, state, me)}
+      ${input(question, state, me)}
+      <p class="note ${isHeld(me) ? 'held' : ''}" role="status">${note(state, me)}</p>
+      ${me.playerEliminated ? eliminated : nothing}`;
+  },
+};

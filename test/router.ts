@@ -1,0 +1,43 @@
+import { once } from 'node:events';
+import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
+import { onTestFinished } from 'vitest';
+import { GUEST_HOST } from './server.ts';
+
+export type Router = Awaited<ReturnType<typeof openRouter>>;
+
+/** Wi‑Fi na sali, które da się wyłączyć: telefony idą do serwera tędy, laptop nie. */
+export async function openRouter(serverPort: number) {
+  const lines = new Set<Socket>();
+  let works = true;
+  const router = createServer((phone) => {
+    if (!works) return void phone.destroy();
+    const laptop = connect(serverPort, '127.0.0.1');
+    for (const [from, to] of [
+      [phone, laptop],
+      [laptop, phone],
+    ] as const) {
+      lines.add(from);
+      from.setNoDelay().pipe(to);
+      from.on('error', () => to.destroy()).on('close', () => lines.delete(from));
+    }
+  });
+  await once(router.listen(0, '127.0.0.1'), 'listening');
+  const { port } = router.address() as AddressInfo;
+
+  function off() {
+    works = false;
+    for (const line of lines) line.destroy();
+  }
+  onTestFinished(() => {
+    off();
+    router.close();
+  });
+  return {
+    port,
+    url: `http://${GUEST_HOST}:${port}`,
+    off,
+    on() {
+      works = true;
+    },
+  };
+}
