@@ -5,6 +5,7 @@ const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts', 'test/eve
 
 export default defineConfig({
   test: {
+    silent: 'passed-only',
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000 } },

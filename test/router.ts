@@ -9,8 +9,9 @@ export type Router = Awaited<ReturnType<typeof openRouter>>;
 export async function openRouter(serverPort: number) {
   const lines = new Set<Socket>();
   let works = true;
+  let swallow: ((phone: Socket) => void) | undefined;
   const router = createServer((phone) => {
-    if (!works) return void phone.destroy();
+    if (!works) return void (swallow ? swallow(phone) : phone.destroy());
     const laptop = connect(serverPort, '127.0.0.1');
     for (const [from, to] of [
       [phone, laptop],
@@ -26,6 +27,7 @@ export async function openRouter(serverPort: number) {
 
   function off() {
     works = false;
+    swallow = undefined;
     for (const line of lines) line.destroy();
   }
   onTestFinished(() => {
@@ -36,6 +38,17 @@ export async function openRouter(serverPort: number) {
     port,
     url: `http://${GUEST_HOST}:${port}`,
     off,
+    /** Awaria, w której nowe połączenia wiszą bez odpowiedzi. Czeka, aż utknie tak pierwsze gniazdo. */
+    hang(): Promise<void> {
+      off();
+      return new Promise((stuck) => {
+        swallow = (phone) => {
+          lines.add(phone);
+          phone.on('error', () => phone.destroy());
+          phone.on('data', (request) => request.includes('Upgrade: websocket') && stuck());
+        };
+      });
+    },
     on() {
       works = true;
     },

@@ -1,0 +1,28 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { openBrowser, visit } from '../../../test/browser.ts';
+import { openRouter } from '../../../test/router.ts';
+import { startTestServer } from '../../../test/server.ts';
+
+test('próba połączenia, która utknęła w czasie awarii Wi‑Fi, nie wstrzymuje powrotu telefonu', async () => {
+  const [browser, server] = await Promise.all([openBrowser(), startTestServer()]);
+  onTestFinished(async () => {
+    await browser.close();
+    await server.close();
+  });
+  const router = await openRouter(server.port);
+  const phone = await visit(browser, 'phone', 'about:blank');
+  let joined = 0;
+  phone.on('websocket', (socket) =>
+    socket.on('framereceived', ({ payload }) => {
+      // Tak zaczyna się pakiet, którym serwer przyjmuje stronę.
+      if (String(payload).startsWith('40')) joined++;
+    }),
+  );
+  await phone.goto(`${router.url}/vote.html`);
+  await expect.poll(() => joined).toBe(1);
+
+  await router.hang();
+  router.on();
+
+  await expect.poll(() => joined, { timeout: 30_000 }).toBe(2);
+});
