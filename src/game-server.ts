@@ -10,9 +10,10 @@ import { createWriteGate, normalisePath } from './core/server/access/write-gate.
 import { certificateRoutes } from './core/server/certificates/certificate-routes.ts';
 import { loadHttpsCerts } from './core/server/certificates/https-certs.ts';
 import type { Core, Env, GameIo } from './core/server/core.ts';
+import { clientDiagnosticsRoute } from './core/server/diagnostics/client-diagnostics.ts';
 import { startHangMonitor } from './core/server/diagnostics/hang-monitor.ts';
 import { requestLog } from './core/server/diagnostics/request-log.ts';
-import { type EventFamily, openHub } from './core/server/hub.ts';
+import { type EventFamily, guarded, openHub } from './core/server/hub.ts';
 import { joinPages } from './core/server/joining/join-pages.ts';
 import { createJoining } from './core/server/joining/joining.ts';
 import { createAudio } from './core/server/media/audio/audio.ts';
@@ -33,20 +34,15 @@ import { createDesktopBridge, desktopRoutes } from './core/server/program/deskto
 import { createFirstSteps } from './core/server/program/first-steps.ts';
 import { updateRoutes } from './core/server/program/updates.ts';
 import { versionRoute } from './core/server/program/version.ts';
+import type { Room } from './core/server/room.ts';
 import { createDevSync } from './core/server/storage/dev-sync.ts';
 import { settlePlaces } from './core/server/storage/places.ts';
 import { moveUserPathsToTrash } from './core/server/storage/recycle-bin.ts';
 import { createDataFolders, readAppVersion, seedBuiltInContent } from './core/server/storage/seeding.ts';
-import { cameraView, createCameraRelay } from './core/server/views/camera-relay.ts';
 import { createGameModes } from './core/server/views/game-mode.ts';
 import { createTvViews } from './core/server/views/tv-views.ts';
 import { createVolumes } from './core/server/volumes.ts';
-import { createEditorFiles } from './games/quiz/server/editor-files.ts';
-import { createQuiz } from './games/quiz/server/quiz.ts';
-import { quizView } from './games/quiz/server/tv-view.ts';
-import { clientDiagnosticsRoute } from './venue/server/client-diagnostics.ts';
-import { plainViews } from './venue/server/tv-views.ts';
-import { createWelcome } from './venue/server/welcome.ts';
+import { createRooms } from './rooms.ts';
 
 export interface GameServerOptions {
   env: Env;
@@ -113,16 +109,24 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
   const volumes = createVolumes(core);
   const firstSteps = createFirstSteps(core);
   const gameModes = createGameModes();
-  const quiz = createQuiz(core, { joining, gameModes, firstSteps, volumes });
-  const welcome = createWelcome(core);
-  const tv = createTvViews(core, gameModes, firstSteps, [
-    welcome.view,
-    ...plainViews,
-    cameraView(core),
-    quizView(quiz),
-  ]);
-
+  const tv = createTvViews(core, gameModes, firstSteps);
+  const callDesktop = createDesktopBridge();
   const wifiSignal = createWifiSignal(core);
+
+  const rooms = createRooms({
+    ...core,
+    uploads,
+    audio,
+    joining,
+    volumes,
+    firstSteps,
+    gameModes,
+    tv,
+    callDesktop,
+  });
+  const ofRooms = <K extends keyof Room>(part: K) =>
+    rooms.map((room) => room[part]).filter((given) => given !== undefined) as NonNullable<Room[K]>[];
+  tv.addViews(ofRooms('views').flat());
 
   const chain: RequestHandler[] = [
     normalisePath,
@@ -136,12 +140,14 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     joining.routes,
     adminStatusRoutes(core),
     audio.normalisation.routes,
-    desktopRoutes(core, createDesktopBridge()),
+    desktopRoutes(core, callDesktop),
+    ...ofRooms('routes'),
     versionRoute(version),
     updateRoutes(core),
     requestLog,
     connectionTestRoutes(core),
     wifiSignal.routes,
+    ...ofRooms('loggedRoutes'),
     pageRoutes(places, tv.guestHub.guestAppPayload),
     audioStreamRoutes(audio.places),
     staticFolders(places),
@@ -159,18 +165,13 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     tv.guestHub.events,
     firstSteps.watchers,
     wifiSignal.events,
-    quiz.resetOrphanedGameState,
+    ...ofRooms('greeting'),
     volumes.greeting,
     tv.events,
-    welcome.events,
-    createCameraRelay(io),
     volumes.events,
     gameModes.events,
     joining.events,
-    quiz.stateEvents,
-    quiz.hostEvents,
-    createEditorFiles(core, uploads),
-    quiz.playerEvents,
+    ...ofRooms('events'),
   ];
   openHub(io, rights, pairingLog, families);
 
@@ -187,6 +188,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
       console.warn('⚠️ UWAGA: Wykryto tylko localhost - telefon nie będzie mógł się połączyć!');
     }
     uploads.scheduleRefreshFileHashCache();
+    for (const start of ofRooms('start')) guarded('startu pokoju', start);
   }
 
   return {

@@ -1,19 +1,28 @@
-/** Adres każdej strony i plik, który ją rysuje. Budowa stron i serwer czytają tę samą listę. */
-export const sitemap: Readonly<Record<string, string>> = {
+type Pages = Readonly<Record<string, string>>;
+
+/** Strony, które goście otwierają na starych telefonach i tabletach, po zwykłym HTTP. */
+export const guestPages: Pages = {
+  '/gra.html': 'src/venue/web/gra.html',
+  '/vote.html': 'src/games/quiz/web/vote/vote.html',
+};
+
+/** Telewizor, panele i edytory. */
+const hostPages: Pages = {
   '/start.html': 'src/venue/web/start.html',
   '/welcome-editor.html': 'src/venue/web/welcome-editor.html',
   '/screen-controller.html': 'src/venue/web/screen-controller.html',
   '/tv-aspect-test.html': 'src/venue/web/preview/tv-aspect-test.html',
   '/onboarding-demo.html': 'src/venue/web/preview/onboarding-demo.html',
-  '/gra.html': 'src/venue/web/gra.html',
   '/join.html': 'src/venue/web/join.html',
   '/dolacz.html': 'src/venue/web/dolacz.html',
-  '/vote.html': 'src/games/quiz/web/vote/vote.html',
   '/Screen.html': 'src/games/quiz/web/screen/screen.html',
-  '/certyfikat.html': 'src/core/web/certyfikat.html',
+  '/certyfikat.html': 'src/venue/web/certyfikat.html',
   '/admin.html': 'src/host/web/admin.html',
   '/admin-pwa.html': 'src/host/web/admin-pwa.html',
   '/admin-pwa-qr.html': 'src/host/web/admin-pwa-qr.html',
   '/editor.html': 'src/games/quiz/web/editor/editor.html',
   '/editor-standalone.html': 'src/games/quiz/web/editor/editor-standalone.html',
 };
+
+/** Adres każdej strony i plik, który ją rysuje. Budowa stron i serwer czytają tę samą listę. */
+export const sitemap: Pages = { ...guestPages, ...hostPages };

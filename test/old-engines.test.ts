@@ -1,9 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-
-/** Strony, które goście otwierają na starych telefonach i tabletach, po zwykłym HTTP. */
-const GUEST_PAGES = ['vote.html', 'gra.html'];
+import { guestPages } from '../src/sitemap.ts';
 
 const PAGES = 'build/pages';
 
@@ -41,7 +39,7 @@ const missingIn = (file: string) => [
   ...(file.endsWith('.js') ? [] : MISSING_IN_STYLES),
 ];
 
-test.each(GUEST_PAGES)('%s używa tylko tego, co mają Chrome 81 i iOS 15', (page) => {
+test.each(Object.keys(guestPages))('%s używa tylko tego, co mają Chrome 81 i iOS 15', (page) => {
   const files = filesOf(page);
   expect(files.filter((file) => file.endsWith('.js'))).not.toEqual([]);
   const problems = files.flatMap((file) => {

@@ -18,6 +18,15 @@ export interface Connection {
     event: E,
     handler: (payload: Untrusted<Payload<E>>) => void | Promise<void>,
   ): void;
+  /**
+   * Polecenie gospodarza: od gościa nigdy nie dojdzie do `handler`, choćby bramka je przepuściła.
+   * `refuse` to odpowiedź dla gościa; bez niej polecenie przepada po cichu.
+   */
+  onHost<E extends keyof PageToServer>(
+    event: E,
+    handler: (payload: Untrusted<Payload<E>>) => void | Promise<void>,
+    refuse?: () => void,
+  ): void;
   onLeave(handler: (reason: string) => void | Promise<void>): void;
 }
 
@@ -56,7 +65,17 @@ function takeIn(socket: GameSocket): Connection {
     event: string,
     listener: (payload: unknown) => void,
   ) => void;
-  return {
+  const leaving: Parameters<Connection['onLeave']>[0][] = [];
+  socket.on('disconnect', (reason) => {
+    for (const handler of leaving) guarded('rozłączenia', () => handler(reason));
+  });
+  const refusals = new Map<string, () => void>();
+  socket.use(([event], next) => {
+    const refuse = refusals.get(event);
+    if (refuse) guarded(event, refuse);
+    else next();
+  });
+  const connection: Connection = {
     id: socket.id,
     isOperator: socket.data.isOperator,
     socket,
@@ -67,10 +86,15 @@ function takeIn(socket: GameSocket): Connection {
         guarded(event, () => handler((payload ?? NOTHING) as Parameters<typeof handler>[0])),
       );
     },
+    onHost(event, handler, refuse) {
+      if (socket.data.isOperator) connection.on(event, handler);
+      else if (refuse) refusals.set(event, refuse);
+    },
     onLeave(handler) {
-      socket.on('disconnect', (reason) => guarded('rozłączenia', () => handler(reason)));
+      leaving.push(handler);
     },
   };
+  return connection;
 }
 
 /** Błąd w cudzym pokoju trafia do logu i niczego więcej nie zatrzymuje. */

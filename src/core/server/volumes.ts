@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { clampDigitalOutputLinear } from '../../ui/common/output-cap.ts';
+import { clampDigitalOutputLinear } from '../common/output-cap.ts';
 import { readNumber, readRecord, type UnknownRecord } from '../common/read.ts';
 import type { VolumeLevels } from '../common/volumes.ts';
 import { atMostEvery } from './broadcast.ts';

@@ -1,7 +1,7 @@
 import { connect, WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
 import { mountBar } from '../../ui/web/host-frame.ts';
 import { createKeepAwake } from '../../ui/web/keep-awake.ts';
-import { maybeRedirectHttps, warnAboutScreen } from './phone/https.ts';
+import { maybeRedirectHttps, warnAboutScreen } from '../../ui/web/move-to-https.ts';
 import { openPhonePanel } from './phone/shell.ts';
 
 void maybeRedirectHttps();

@@ -7,6 +7,7 @@ import { inPhonePanel } from '../../ui/web/host-frame.ts';
 import { createKeepAwake } from '../../ui/web/keep-awake.ts';
 import { memory } from '../../ui/web/memory.ts';
 import { registerPageCache } from '../../ui/web/service-worker.ts';
+import { ignoreDoubleTaps, steadyRedraw } from '../../ui/web/steady-redraw.ts';
 import { TvQrButtons } from '../../ui/web/tv-qr-buttons.ts';
 import { TramvelaGamesVolume, type VolumeBar } from '../../ui/web/volume-bar.ts';
 import { createCommands } from './admin/commands.ts';
@@ -17,7 +18,6 @@ import { guide, podiumPopup } from './admin/overlays.ts';
 import { newPanel, type Section } from './admin/panel.ts';
 import { placeOfControl } from './admin/quiz-list.ts';
 import { settingsSection } from './admin/settings-section.ts';
-import { ignoreDoubleTaps, steadyRedraw } from './admin/steady-redraw.ts';
 import { fullScreenIcon } from './full-screen-icon.ts';
 
 const connection = connect();

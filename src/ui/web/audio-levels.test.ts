@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { type Browser, chromium } from 'playwright-core';
 import { build, type Rollup } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { clampDigitalOutputLinear } from '../common/output-cap.ts';
+import { clampDigitalOutputLinear } from '../../core/common/output-cap.ts';
 import type {} from './audio-levels.ts';
 
 const ORIGIN = 'http://telewizor.test';

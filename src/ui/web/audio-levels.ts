@@ -1,5 +1,5 @@
-import { isDesktopWindow } from '../../desktop/common/desktop-token.ts';
-import { clampDigitalOutputLinear, DIGITAL_OUTPUT_LINEAR_CAP } from '../common/output-cap.ts';
+import { isDesktopWindow } from '../../core/common/desktop-token.ts';
+import { clampDigitalOutputLinear, DIGITAL_OUTPUT_LINEAR_CAP } from '../../core/common/output-cap.ts';
 
 export { clampDigitalOutputLinear, DIGITAL_OUTPUT_LINEAR_CAP };
 

@@ -1,4 +1,4 @@
-import { isDesktopWindow } from '../../desktop/common/desktop-token.ts';
+import { isDesktopWindow } from '../../core/common/desktop-token.ts';
 
 /** Strony gospodarza otwierają się z pamięci podręcznej, gdy sieć zniknie. Okna programu mają własną. */
 export function registerPageCache(): void {

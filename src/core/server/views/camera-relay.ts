@@ -20,9 +20,11 @@ export function createCameraRelay(io: GameIo): EventFamily {
     on('camera_frame', ({ image }) => {
       if (image) tv().emit('camera_frame', { image } as CameraFrame);
     });
-    socket.on('camera_frame', (_frame, taken) => {
-      if (typeof taken === 'function') taken();
-    });
+    if (socket.data.isOperator) {
+      socket.on('camera_frame', (_frame, taken) => {
+        if (typeof taken === 'function') taken();
+      });
+    }
     on('camera_webrtc', (message) => {
       if (typeof message !== 'object') return;
       if (message.type === 'bye') {

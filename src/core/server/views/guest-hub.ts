@@ -29,7 +29,8 @@ export function createGuestHub(
 
   function readLastGame(): ScreenMode | null {
     const saved = readRecord(readJson(file));
-    const mode = views.find((view) => view.mode === saved?.mode && view.guestPage)?.mode;
+    // Widoki dochodzą później; nazwę, której nie ma wśród nich, odsieje `guestPage`.
+    const mode = saved?.mode as ScreenMode | undefined;
     return mode && Date.now() - (readNumber(saved?.at) ?? 0) < REMEMBERED_MS ? mode : null;
   }
 

@@ -61,7 +61,8 @@ async function openVenue() {
   const rights = createOperatorRights(createAdminKey(dataDir));
   const core = { io, rights, places: settlePlaces({ TRAMVELA_DATA_DIR: dataDir }) } as Core;
   const gameModes = createGameModes();
-  const tv = createTvViews(core, gameModes, createFirstSteps(core), views);
+  const tv = createTvViews(core, gameModes, createFirstSteps(core));
+  tv.addViews(views);
   openHub(io, rights, createPairingLog({}), [tv.guestHub.events, tv.events, gameModes.events]);
 
   async function join(...events: ('screen_join' | 'admin_join' | 'guest_hub_join')[]): Promise<TestSocket> {

@@ -10,38 +10,59 @@ import type { TvView } from './tv-view.ts';
 
 export interface TvViews {
   readonly screenControllerMode: ScreenMode;
+  addViews(views: readonly TvView[]): void;
+  /** Pełne przejście, takie jak po kafelku w panelu; `resume` pomija ekran startowy gry. */
+  screenSwitch(mode: ScreenMode, resume?: boolean): void;
+  /**
+   * Sam widok: gry nie są o nim uprzedzane, a tryb gry i światła zostają, jakie były.
+   * Ekrany dowiadują się o nim dopiero z `announce`.
+   */
+  setView(mode: ScreenMode): void;
+  /** Wysyła `screen_switch` z bieżącym widokiem; `fields` zastępują pola podane przez pokoje. */
+  announce(fields?: Partial<ScreenSwitchPayload>): void;
+  /** Po każdym pełnym przejściu. */
+  onSwitch(listener: (shown: ScreenMode) => void): void;
+  musicFrames: ReturnType<typeof createMusicFrames>;
   guestHub: GuestHub;
   events: EventFamily;
 }
 
 /** Co pokazuje telewizor. Wszystko, co szczególne dla gry, stoi w jej wpisie na liście `views`. */
-export function createTvViews(
-  core: Core,
-  gameModes: GameModes,
-  firstSteps: FirstSteps,
-  views: readonly TvView[],
-): TvViews {
+export function createTvViews(core: Core, gameModes: GameModes, firstSteps: FirstSteps): TvViews {
   const { io } = core;
+  const views: TvView[] = [];
+  const switchListeners: ((shown: ScreenMode) => void)[] = [];
   let screenControllerMode: ScreenMode = 'prezentacja';
   const guestHub = createGuestHub(core, views, () => screenControllerMode);
   const musicFrames = createMusicFrames(core);
 
-  function screenSwitch(wanted: unknown, resume: boolean) {
+  function screenSwitch(wanted: unknown, resume = false) {
     if (wanted !== 'prezentacja' && wanted !== 'welcome') firstSteps.markFirstStep('game');
     if (musicFrames.load(wanted)) return;
     const view = views.find(({ mode }) => mode === wanted);
     if (!view) return;
 
-    screenControllerMode = view.mode;
-    guestHub.syncGuestApp();
+    setView(view.mode);
     if (view.gameMode) gameModes.setGameMode(view.gameMode, 'screen_switch');
     musicFrames.hideGraphic();
     // Gra, która się potknie, nie zatrzyma telewizora na poprzednim widoku.
     for (const each of views) {
-      guarded(`widoku ${each.mode}`, () => (each === view ? each.enter?.(resume) : each.elsewhere?.()));
+      guarded(`widoku ${each.mode}`, () =>
+        each === view ? each.enter?.(resume) : each.elsewhere?.(view.mode),
+      );
     }
-    io.emit('screen_switch', switchPayload());
+    for (const tell of switchListeners) guarded('zmiany widoku', () => tell(view.mode));
+    announce();
     view.entered?.();
+  }
+
+  function setView(mode: ScreenMode) {
+    screenControllerMode = mode;
+    guestHub.syncGuestApp();
+  }
+
+  function announce(fields?: Partial<ScreenSwitchPayload>) {
+    io.emit('screen_switch', { ...switchPayload(), ...fields });
   }
 
   const switchPayload = (): ScreenSwitchPayload =>
@@ -77,6 +98,12 @@ export function createTvViews(
     get screenControllerMode() {
       return screenControllerMode;
     },
+    addViews: (added) => views.push(...added),
+    screenSwitch,
+    setView,
+    announce,
+    onSwitch: (listener) => switchListeners.push(listener),
+    musicFrames,
     guestHub,
     events,
   };

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { DESKTOP_TOKEN } from '../../common/desktop-token.ts';
+import { DESKTOP_TOKEN } from '../../../core/common/desktop-token.ts';
 import type { Runtime, RuntimeSetup, ScreenSource } from '../runtime.ts';
 import { chooseFolder, openAddress, screenCapturePermission, showFile } from './computer.ts';
 import { createDisplays } from './displays.ts';

@@ -1,11 +1,7 @@
-import type { Core } from '../../../core/server/core.ts';
-import type { EventFamily } from '../../../core/server/hub.ts';
-import type { Joining } from '../../../core/server/joining/joining.ts';
-import type { FirstSteps } from '../../../core/server/program/first-steps.ts';
-import type { GameModes } from '../../../core/server/views/game-mode.ts';
-import type { Volumes } from '../../../core/server/volumes.ts';
+import type { Frame, Room } from '../../../core/server/room.ts';
+import { createEditorFiles } from './editor-files.ts';
 import '../common/events.ts';
-import { newGame } from '../common/game.ts';
+import { change, newGame } from '../common/game.ts';
 import { answerEvents } from './answer-events.ts';
 import type { Engine } from './engine.ts';
 import type { QuizExtension } from './extension.ts';
@@ -16,25 +12,14 @@ import { createSeats } from './seats.ts';
 import { createSession } from './session.ts';
 import { createStateMessage } from './state-message.ts';
 
-export interface Quiz extends Engine {
+export interface Quiz extends Engine, Room {
   /** Dokłada rodzaj pytania albo grę innego pokoju. */
   extend(extension: QuizExtension): void;
-  resetOrphanedGameState: EventFamily;
-  /** Stan dla każdej nowej strony i na jej prośbę. */
-  stateEvents: EventFamily;
-  hostEvents: EventFamily;
-  playerEvents: EventFamily;
-}
-
-interface Needs {
-  joining: Joining;
-  gameModes: GameModes;
-  firstSteps: FirstSteps;
-  volumes: Volumes;
 }
 
 /** Klasyczny quiz. Reguły stoją w `common/`; tu zdarzenia zamieniają się w ich wywołania. */
-export function createQuiz(core: Core, { joining, gameModes, firstSteps, volumes }: Needs): Quiz {
+export function createQuiz(core: Frame): Quiz {
+  const { joining, gameModes, firstSteps, volumes } = core;
   const game = newGame(Date.now());
   const extensions: QuizExtension[] = [];
   const message = createStateMessage(core, game, extensions, joining, gameModes);
@@ -46,25 +31,35 @@ export function createQuiz(core: Core, { joining, gameModes, firstSteps, volumes
   const commands = hostCommands(engine, firstSteps, volumes);
   const seats = createSeats(engine);
   const answers = answerEvents(engine);
+  const editorFiles = createEditorFiles(core, core.uploads);
   joining.onChange(() => engine.emitStateToAll());
 
   return {
     ...engine,
     extend: (extension) => extensions.push(extension),
-    resetOrphanedGameState: session.resetOrphanedGameState,
-    stateEvents({ on, socket }) {
+    views: [
+      {
+        mode: 'quiz',
+        gameMode: 'quiz',
+        guestPage: { url: '/vote.html', name: 'Tramvela Quiz' },
+        enter(resume) {
+          if (!resume) change(game, { showZarazZaczynamy: false, showPlayersWithQR: true });
+        },
+        entered: engine.broadcastStateImmediate,
+      },
+    ],
+    greeting: session.resetOrphanedGameState,
+    events(connection) {
+      const { on, socket } = connection;
       const greet = () => {
         engine.emitStateToSocket(socket);
         socket.emit('users_count', game.players.size);
       };
       on('request_state', greet);
       greet();
-    },
-    hostEvents(connection) {
       commands(connection);
       session.events(connection);
-    },
-    playerEvents(connection) {
+      editorFiles(connection);
       seats(connection);
       answers(connection);
     },

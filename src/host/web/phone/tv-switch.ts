@@ -1,8 +1,8 @@
 import type { ScreenMode } from '../../../core/common/views.ts';
 import { TramvelaAdminKey } from '../../../ui/web/admin-key.ts';
+import { toast } from '../../../ui/web/toast.ts';
 import { markedMode, type Panel } from './panel.ts';
 import { type GamePanel, type PhoneTools, type ScreenTile, screenTiles, TV_NAMES } from './rooms.ts';
-import { toast } from './toast.ts';
 
 export interface TvSwitch {
   tapTile(tile: ScreenTile): void;

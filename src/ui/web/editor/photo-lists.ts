@@ -1,3 +1,4 @@
+import { shuffled } from '../../../core/common/chance.ts';
 import type { CardPhoto } from '../../common/question-cards.ts';
 import { type Cards, swapped } from './cards.ts';
 import { _hncFilenameToDesc, uploadedName } from './photo-quality.ts';
@@ -69,13 +70,7 @@ export function createPhotoLists({ cards, showStatus, countUses }: PhotoListsOpt
 
     movePhoto: (key, index, step) => changePhotos(key, (photos) => swapped(photos, index, step)),
 
-    shufflePhotos: (key) =>
-      changePhotos(key, (photos) =>
-        photos
-          .map((photo) => ({ photo, place: Math.random() }))
-          .sort((a, b) => a.place - b.place)
-          .map(({ photo }) => photo),
-      ),
+    shufflePhotos: (key) => changePhotos(key, (photos) => shuffled(photos)),
 
     async uploadWybMusic(key, file) {
       try {

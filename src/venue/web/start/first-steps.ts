@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import type { FirstStep, FirstStepInfo, FirstStepsReply } from '../../../core/common/first-steps.ts';
 import { isBuilt } from '../../../ui/web/built-pages.ts';
-import { post } from './requests.ts';
+import { post } from '../../../ui/web/requests.ts';
 
 const POLL_MS = 4000;
 const FOLDED = 'fs-collapsed';

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { isBuilt } from '../../../ui/web/built-pages.ts';
+import { postJson } from '../../../ui/web/requests.ts';
 import { showModal } from './modal.ts';
-import { postJson } from './requests.ts';
 
 export interface GearActions {
   showFirstSteps(): Promise<void>;

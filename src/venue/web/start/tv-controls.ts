@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit';
-import { getJson, postJson } from './requests.ts';
+import { getJson, postJson } from '../../../ui/web/requests.ts';
 
 interface ScreenStatus {
   /** `true` tylko wtedy, gdy odpowiada program okienkowy. */

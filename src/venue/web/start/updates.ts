@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { getJson, post, postJson } from '../../../ui/web/requests.ts';
 import { modal, showModal } from './modal.ts';
-import { getJson, post, postJson } from './requests.ts';
 
 interface UpdateCheck {
   available?: boolean;

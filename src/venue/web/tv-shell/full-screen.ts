@@ -1,4 +1,4 @@
-import { isDesktopWindow } from '../../../desktop/common/desktop-token.ts';
+import { isDesktopWindow } from '../../../core/common/desktop-token.ts';
 import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../../ui/web/full-screen.ts';
 import type { Frame } from './frame.ts';
 

@@ -1,13 +1,10 @@
 import { mediaAddress } from '../../../../ui/common/media-address.ts';
 import { AudioNormalize, clampDigitalOutputLinear } from '../../../../ui/web/audio-levels.ts';
-import { createPlayer, type Player } from './player.ts';
+import { createPlayer, type Player } from '../../../../ui/web/sound-player.ts';
 import type { TvSound } from './scene.ts';
 
-const SILENT_CLIP =
-  'data:audio/wav;base64,UklGRjIAAABXQVZFZm10IBIAAAABAAEAQB8AAEAfAAABAAgAAABmYWN0BAAAAAAAAABkYXRhAAAAAA==';
 const SAME_EFFECT_MS = 1500;
-const FADE_STEP_MS = 60;
-const FADE_STEPS = 10;
+const INTRO_FADE_MS = 600;
 
 const sfx = (name: string) => `/uploads/sfx/${name}.mp3`;
 const INTRO = sfx('intro_loop');
@@ -113,14 +110,7 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
       if (unlocked) return;
       unlocked = true;
       void measureAhead();
-      for (const { audio } of [music, effects, clock, podium, ships]) {
-        audio.src = SILENT_CLIP;
-        // Nieudana próba znaczy tyle, że prawdziwy dźwięk ruszył przed ciszą.
-        audio.play().then(
-          () => audio.src === SILENT_CLIP && audio.pause(),
-          () => {},
-        );
-      }
+      for (const player of [music, effects, clock, podium, ships]) player.unlock();
     },
     setGamesVolumeFromServer(volume) {
       gamesVolume = volume == null ? 1 : Math.min(1, Math.max(0, Number(volume)));
@@ -137,20 +127,7 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
     fadeIntroMusic() {
       if (!window.__partyIntroMusicPlaying) return;
       introEnds();
-      const { audio, now: intro } = music;
-      const full = audio.volume;
-      let step = 0;
-      const fade = setInterval(() => {
-        step++;
-        // Nowe pytanie mogło już zatrzymać motyw i zacząć własną muzykę.
-        if (music.now !== intro) clearInterval(fade);
-        else if (step < FADE_STEPS) audio.volume = full * (1 - step / FADE_STEPS);
-        else {
-          clearInterval(fade);
-          music.stop();
-          audio.volume = full;
-        }
-      }, FADE_STEP_MS);
+      music.fadeOut(INTRO_FADE_MS);
     },
     stopEffectsAndMusic() {
       effects.stop();

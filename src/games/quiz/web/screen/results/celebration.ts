@@ -1,4 +1,4 @@
-import { between, pick } from './chance.ts';
+import { between, pick } from '../../../../../core/common/chance.ts';
 import './celebration.css';
 import type { Shower } from './shower.ts';
 

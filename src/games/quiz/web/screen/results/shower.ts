@@ -1,4 +1,4 @@
-import { between, pick } from './chance.ts';
+import { between, pick } from '../../../../../core/common/chance.ts';
 
 /**
  * Konfetti zwycięzcy rysuje się w osobnym wątku: na głównym każda klatka poruszałaby też

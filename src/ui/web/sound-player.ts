@@ -1,4 +1,8 @@
-import { AudioNormalize, clampDigitalOutputLinear } from '../../../../ui/web/audio-levels.ts';
+import { AudioNormalize, clampDigitalOutputLinear } from './audio-levels.ts';
+
+const SILENT_CLIP =
+  'data:audio/wav;base64,UklGRjIAAABXQVZFZm10IBIAAAABAAEAQB8AAEAfAAABAAgAAABmYWN0BAAAAAAAAABkYXRhAAAAAA==';
+const FADE_STEPS = 10;
 
 interface Playing {
   file: string;
@@ -14,6 +18,10 @@ export interface Player {
   /** `trouble`: początek wpisu w konsoli, gdy plik nie zagra. */
   play(file: string, loop: boolean, trouble?: string): void;
   stop(): void;
+  /** Wycisza to, co gra, i zatrzymuje; nowe `play` przerywa wyciszanie. */
+  fadeOut(ms: number): void;
+  /** Wołane w geście człowieka: potem przeglądarka pozwala temu odtwarzaczowi grać bez niego. */
+  unlock(): void;
 }
 
 export function createPlayer(id: string, volume: () => number, usualTrouble: string): Player {
@@ -48,6 +56,38 @@ export function createPlayer(id: string, volume: () => number, usualTrouble: str
     audio.play().catch(fail);
   }
 
+  function stop() {
+    now = undefined;
+    failed = false;
+    audio.pause();
+    audio.currentTime = 0;
+  }
+
+  function fadeOut(ms: number) {
+    const fading = now;
+    const full = audio.volume;
+    let step = 0;
+    const fade = setInterval(() => {
+      step++;
+      if (now !== fading) clearInterval(fade);
+      else if (step < FADE_STEPS) audio.volume = full * (1 - step / FADE_STEPS);
+      else {
+        clearInterval(fade);
+        stop();
+        audio.volume = full;
+      }
+    }, ms / FADE_STEPS);
+  }
+
+  function unlock() {
+    audio.src = SILENT_CLIP;
+    // Nieudana próba znaczy tyle, że prawdziwy dźwięk ruszył przed ciszą.
+    audio.play().then(
+      () => audio.src === SILENT_CLIP && audio.pause(),
+      () => {},
+    );
+  }
+
   return {
     audio,
     get now() {
@@ -57,11 +97,8 @@ export function createPlayer(id: string, volume: () => number, usualTrouble: str
       return failed;
     },
     play,
-    stop() {
-      now = undefined;
-      failed = false;
-      audio.pause();
-      audio.currentTime = 0;
-    },
+    stop,
+    fadeOut,
+    unlock,
   };
 }

@@ -1,7 +1,7 @@
 import { byId } from '../../ui/web/dom.ts';
 import { reachesHttps } from '../../ui/web/https-trust.ts';
 import '../../ui/web/admin-key.ts';
-import type { CertificateStatus } from '../common/certificate-status.ts';
+import type { CertificateStatus } from '../../core/common/certificate-status.ts';
 
 const PROBE_MS = 6000;
 

@@ -1,6 +1,6 @@
 const SHOWN_MS = 1600;
 
-/** Krótka wiadomość nad zakładkami. */
+/** Krótka wiadomość u dołu strony; wygląd ma w `overlays.css`. */
 export function toast(text: string): void {
   const message = document.createElement('p');
   message.className = 'toast';

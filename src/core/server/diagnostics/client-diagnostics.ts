@@ -1,9 +1,9 @@
 import { appendFile, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Router } from 'express';
-import { readRecord, readText } from '../../core/common/read.ts';
-import type { Core } from '../../core/server/core.ts';
-import { maskAddress } from '../../core/server/diagnostics/mask.ts';
+import { readRecord, readText } from '../../common/read.ts';
+import type { Core } from '../core.ts';
+import { maskAddress } from './mask.ts';
 
 /** Najdłuższe pola zgłoszenia; strona ucina je tak samo. */
 const LONGEST = {

@@ -1,6 +1,6 @@
 import { html, nothing, render, type TemplateResult } from 'lit';
-import { adminAuth } from '../../../ui/web/admin-key.ts';
-import { reachesHttps } from '../../../ui/web/https-trust.ts';
+import { adminAuth } from './admin-key.ts';
+import { reachesHttps } from './https-trust.ts';
 
 /** Przez http telefon nie daje kamery ani nie blokuje wygaszania, więc panel przechodzi na HTTPS. */
 

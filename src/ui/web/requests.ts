@@ -1,4 +1,4 @@
-/** Pytania strony startowej do serwera; odmowa też jest odpowiedzią, bo niesie zdanie dla gospodarza. */
+/** Pytania stron do serwera; odmowa też jest odpowiedzią, bo niesie zdanie dla gospodarza. */
 
 export const getJson = async <T>(address: string): Promise<T> =>
   (await fetch(address, { cache: 'no-store' })).json();

@@ -8,10 +8,10 @@ import express from 'express';
 import type { Browser, BrowserContextOptions, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser } from '../../../test/browser.ts';
-import { certificateRoutes } from '../server/certificates/certificate-routes.ts';
-import { loadHttpsCerts } from '../server/certificates/https-certs.ts';
-import { staticFolders } from '../server/pages/pages.ts';
-import { settlePlaces } from '../server/storage/places.ts';
+import { certificateRoutes } from '../../core/server/certificates/certificate-routes.ts';
+import { loadHttpsCerts } from '../../core/server/certificates/https-certs.ts';
+import { staticFolders } from '../../core/server/pages/pages.ts';
+import { settlePlaces } from '../../core/server/storage/places.ts';
 
 let browser: Browser;
 let servers: Server[];

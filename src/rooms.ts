@@ -1,0 +1,16 @@
+import type { Frame, Room } from './core/server/room.ts';
+import { createQuiz } from './games/quiz/server/quiz.ts';
+import { createVenue } from './venue/server/venue.ts';
+
+/** Pokoje serwera. W tej kolejności powstają, witają strony i dostają żądania; sąsiada dostają w argumencie. */
+export function createRooms(frame: Frame): Room[] {
+  const rooms: Room[] = [];
+  const add = <R extends Room>(room: R): R => {
+    rooms.push(room);
+    return room;
+  };
+
+  add(createVenue(frame));
+  add(createQuiz(frame));
+  return rooms;
+}

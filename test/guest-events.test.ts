@@ -1,0 +1,45 @@
+import { Socket } from 'socket.io';
+import { expect, test, vi } from 'vitest';
+import { startTestServer } from './server.ts';
+
+/**
+ * Wszystko, co może wysłać każdy w Wi-Fi. Nowa nazwa tutaj to decyzja;
+ * polecenie gospodarza rejestruje się przez `onHost` i na tę listę nie trafia.
+ */
+const OPEN_EVENTS: Record<string, string[]> = {
+  gniazdo: ['disconnect', 'error'],
+  rama: [
+    'guest_hub_join',
+    'guest_party_get',
+    'screen_join',
+    'set_game_mode',
+    'wifi_signal',
+    'camera_webrtc_tv',
+  ],
+  głośności: ['games_volume_request', 'kolvator_volume_request', 'master_volume_request', 'volumes_request'],
+  kody: [
+    'request_qr',
+    'request_qr_admin',
+    'request_qr_admin_pwa',
+    'request_qr_local',
+    'request_qr_wifi',
+    'tv_qr_get',
+  ],
+  quiz: [
+    'player_device',
+    'player_join_team',
+    'register_player',
+    'request_qr_codes_on_phones',
+    'request_state',
+    'send_answer',
+  ],
+};
+
+test('połączenie gościa słucha tylko zdarzeń z listy', async () => {
+  const listening = vi.spyOn(Socket.prototype, 'on');
+  const server = await startTestServer();
+  await server.guest();
+  const heard = new Set(listening.mock.calls.map(([event]) => event));
+  await server.close();
+  expect([...heard].sort()).toEqual(Object.values(OPEN_EVENTS).flat().sort());
+});
