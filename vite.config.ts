@@ -1,6 +1,7 @@
 import { basename, resolve } from 'node:path';
 import { build, defineConfig, type Plugin } from 'vite';
-import { sitemap } from './src/sitemap.ts';
+import { GUEST_PAGE_META } from './src/core/common/guest-page.ts';
+import { guestPages, sitemap } from './src/sitemap.ts';
 
 /** Każda strona trafia dokładnie pod adres, który ma w spisie, a nie tam, gdzie leży jej źródło. */
 function pagesAtTheirAddresses(): Plugin {
@@ -15,6 +16,17 @@ function pagesAtTheirAddresses(): Plugin {
         this.emitFile({ type: 'asset', fileName: address.slice(1), source: page.source });
       }
     },
+  };
+}
+
+/** Strona gościa zna swój adres ze spisu i przedstawia się nim serwerowi. */
+function guestPagesNamed(): Plugin {
+  return {
+    name: 'strony-gosci',
+    transformIndexHtml: (_html, { path }) =>
+      Object.entries(guestPages)
+        .filter(([, source]) => path === `/${source}`)
+        .map(([content]) => ({ tag: 'meta', attrs: { name: GUEST_PAGE_META, content }, injectTo: 'head' })),
   };
 }
 
@@ -73,7 +85,7 @@ function scriptsAheadOfPages(): Plugin {
 }
 
 export default defineConfig({
-  plugins: [pageCache(), pagesAtTheirAddresses(), scriptsAheadOfPages()],
+  plugins: [guestPagesNamed(), pageCache(), pagesAtTheirAddresses(), scriptsAheadOfPages()],
   publicDir: false,
   build: {
     outDir: 'build/pages',

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
 import type { PageToServer, ServerToPage } from '../src/core/common/events.ts';
+import type { GuestPageHello } from '../src/core/common/guest-page.ts';
 import { createGameServer } from '../src/game-server.ts';
 
 export type TestSocket = Socket<ServerToPage, PageToServer>;
@@ -19,7 +20,8 @@ export interface TestServer {
   guestUrl: string;
   dataDir: string;
   host(): Promise<TestSocket>;
-  guest(): Promise<TestSocket>;
+  /** Z powitaniem udaje naszą stronę gościa; bez niego dostaje wszystko. */
+  guest(hello?: GuestPageHello): Promise<TestSocket>;
   /** Zamyka serwer i gniazda; `keepData`, gdy następny ma ruszyć z tym samym folderem. */
   close(options?: { keepData?: boolean }): Promise<void>;
 }
@@ -39,8 +41,8 @@ export async function startTestServer(
   const url = `http://127.0.0.1:${port}`;
   const sockets: TestSocket[] = [];
 
-  function connect(extraHeaders: Record<string, string>): Promise<TestSocket> {
-    const socket: TestSocket = io(url, { transports: ['websocket'], forceNew: true, extraHeaders });
+  function connect(extraHeaders: Record<string, string>, auth = {}): Promise<TestSocket> {
+    const socket: TestSocket = io(url, { transports: ['websocket'], forceNew: true, extraHeaders, auth });
     sockets.push(socket);
     return new Promise((done, failed) => {
       socket.once('connect', () => done(socket));
@@ -55,7 +57,7 @@ export async function startTestServer(
     guestUrl: `http://${GUEST_HOST}:${port}`,
     dataDir,
     host: () => connect({}),
-    guest: () => connect({ Host: GUEST_HOST }),
+    guest: (hello) => connect({ Host: GUEST_HOST }, hello),
     async close({ keepData = false } = {}) {
       for (const socket of sockets) socket.disconnect();
       await server.close();

@@ -9,6 +9,9 @@ import type { Places } from './storage/places.ts';
 export interface ConnectionData {
   /** Gospodarz: ten komputer albo urządzenie z kluczem. Ustalane raz, przy połączeniu. */
   isOperator: boolean;
+  /** Adres strony gościa i zdarzenia, których słucha; brak, gdy połączenie się nie przedstawiło. */
+  page?: string;
+  reads?: ReadonlySet<string>;
 }
 
 export type GameIo = Server<PageToServer, ServerToPage, Record<string, never>, ConnectionData>;

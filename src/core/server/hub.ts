@@ -4,6 +4,7 @@ import { guardEvents, isHostOnlyEvent } from './access/event-gate.ts';
 import type { OperatorRights } from './access/operator.ts';
 import type { PairingLog } from './access/pairing-log.ts';
 import type { GameIo, GameSocket } from './core.ts';
+import { spareGuestPages } from './guest-pages.ts';
 import { createQueue } from './in-turn.ts';
 
 type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
@@ -50,6 +51,7 @@ export function openHub(
     socket.data.isOperator = rights.socketIsOperator(socket);
     atTheDoor(nextTurn).then(() => next());
   });
+  spareGuestPages(io);
   io.on('connection', (socket) => {
     guardEvents(socket, log);
     const connection = takeIn(socket);

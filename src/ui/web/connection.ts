@@ -1,5 +1,6 @@
 import { io, type ManagerOptions, type Socket } from 'socket.io-client';
 import type { PageToServer, ServerToPage } from '../../core/common/events.ts';
+import { GUEST_PAGE_META, type GuestPageHello } from '../../core/common/guest-page.ts';
 import { adminAuth, TramvelaAdminKey } from './admin-key.ts';
 
 /** Połączenie strony z serwerem gry. Strona otwiera jedno i przekazuje je swoim częściom. */
@@ -37,8 +38,17 @@ export const WEBSOCKET_FIRST: ConnectionOptions = {
 };
 
 export function connect({ auth, ...patience }: ConnectionOptions = {}): Connection {
+  // Strona gościa dostaje tylko to, czego słucha, więc każde `on` trafia do jej powitania.
+  const page = document.querySelector<HTMLMetaElement>(`meta[name="${GUEST_PAGE_META}"]`)?.content;
+  const reads = new Set<string>();
+  let greeted = false;
+  function hello(): GuestPageHello | undefined {
+    greeted = true;
+    return page ? { page, reads: [...reads] } : undefined;
+  }
+
   const socket: Socket<ServerToPage, PageToServer> = io({
-    auth: { ...auth, ...adminAuth },
+    auth: (send) => send({ ...hello(), ...auth, ...adminAuth }),
     reconnectionDelay: 500,
     reconnectionDelayMax: 3000,
     timeout: 8000,
@@ -51,12 +61,17 @@ export function connect({ auth, ...patience }: ConnectionOptions = {}): Connecti
   });
   // Przeglądarka łączy gniazda z jednym adresem po kolei, więc porzucona próba wstrzymałaby następne.
   socket.on('connect_error', () => socket.active && socket.io.engine.transport.close());
-  socket.on('admin_auth_required', TramvelaAdminKey.showPairing);
   // Typy gniazda nie przyjmują zdarzenia, którego nazwa jest zmienną.
   const plain = socket as unknown as {
     on(event: string, handler: unknown): void;
     emit(event: string, ...payload: unknown[]): void;
   };
+  const on: Connection['on'] = (event, handler) => {
+    plain.on(event, handler);
+    if (page && greeted && !reads.has(event)) socket.emit('page_reads', event);
+    reads.add(event);
+  };
+  on('admin_auth_required', TramvelaAdminKey.showPairing);
   return {
     get connected() {
       return socket.connected;
@@ -64,7 +79,7 @@ export function connect({ auth, ...patience }: ConnectionOptions = {}): Connecti
     get id() {
       return socket.id;
     },
-    on: (event, handler) => plain.on(event, handler),
+    on,
     send(event, ...payload) {
       if (!socket.connected) return false;
       plain.emit(event, ...payload);
