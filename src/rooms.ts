@@ -1,4 +1,5 @@
 import type { Frame, Room } from './core/server/room.ts';
+import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createQuiz } from './games/quiz/server/quiz.ts';
 import { createVenue } from './venue/server/venue.ts';
 
@@ -12,5 +13,6 @@ export function createRooms(frame: Frame): Room[] {
 
   add(createVenue(frame));
   add(createQuiz(frame));
+  add(createTabletAccess(frame));
   return rooms;
 }

@@ -25,6 +25,7 @@ const OPEN_EVENTS: Record<string, string[]> = {
     'request_qr_wifi',
     'tv_qr_get',
   ],
+  'kody dla tabletów': ['dek_request_access', 'milionerzy_request_access', 'pnm_request_access'],
   quiz: [
     'player_device',
     'player_join_team',

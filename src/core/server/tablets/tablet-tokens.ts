@@ -1,0 +1,52 @@
+import { randomBytes } from 'node:crypto';
+import { textOf } from '../../common/read.ts';
+import type { GameSocket } from '../core.ts';
+
+export const randomHex = (bytes: number): string => randomBytes(bytes).toString('hex');
+
+/** Które połączenie nosi który żeton. Tablet po każdym uśpieniu wraca jako nowe połączenie. */
+export interface TabletTokens {
+  /** Tablet przedstawia się własnym żetonem; kto go nie ma, dostaje nowy. */
+  greet(socket: GameSocket, given: unknown): string;
+  bind(socket: GameSocket, token: string): void;
+  /** Woła się też przy rozłączeniu. Oddaje żeton, który połączenie nosiło. */
+  unbind(socket: GameSocket): string | undefined;
+  tokenOf(socket: GameSocket): string | undefined;
+  socketsOf(token: string): GameSocket[];
+  isOnline(token: string): boolean;
+  all(): [GameSocket, string][];
+}
+
+export function createTabletTokens(): TabletTokens {
+  const tokens = new Map<GameSocket, string>();
+  const sockets = new Map<string, Set<GameSocket>>();
+
+  function unbind(socket: GameSocket) {
+    const token = tokens.get(socket);
+    if (token === undefined) return undefined;
+    tokens.delete(socket);
+    sockets.get(token)?.delete(socket);
+    if (!sockets.get(token)?.size) sockets.delete(token);
+    return token;
+  }
+
+  function bind(socket: GameSocket, token: string) {
+    unbind(socket);
+    tokens.set(socket, token);
+    sockets.set(token, (sockets.get(token) ?? new Set()).add(socket));
+  }
+
+  return {
+    greet(socket, given) {
+      const token = textOf(given).trim().slice(0, 40) || randomHex(9);
+      bind(socket, token);
+      return token;
+    },
+    bind,
+    unbind,
+    tokenOf: (socket) => tokens.get(socket),
+    socketsOf: (token) => [...(sockets.get(token) ?? [])],
+    isOnline: (token) => sockets.has(token),
+    all: () => [...tokens],
+  };
+}

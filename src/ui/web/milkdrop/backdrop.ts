@@ -1,0 +1,80 @@
+import { type MicrophoneShare, microphone } from '../microphone.ts';
+import { loadMilkdrop } from './library.ts';
+import { type Milkdrop, startMilkdrop } from './milkdrop.ts';
+
+export interface BackdropChoice {
+  enabled: boolean;
+  presetIndex: number;
+  /** W procentach. */
+  opacity: number;
+}
+
+export interface BackdropOptions {
+  /** Klasa na `body`, przy której warstwę widać. */
+  bodyClass: string;
+  /** Początek ostrzeżenia w konsoli. */
+  warning: string;
+  canvasId?: string;
+}
+
+export interface MilkdropBackdrop {
+  apply(choice: BackdropChoice): void;
+  teardown(): void;
+}
+
+interface Run {
+  milkdrop?: Milkdrop;
+  names?: readonly string[];
+  share?: MicrophoneShare;
+  shownIndex?: number;
+}
+
+/** Delikatne tło za pytaniami. Liczy się tylko ostatnie `apply`, także gdy start jeszcze trwa. */
+export function createMilkdropBackdrop(holder: HTMLElement, options: BackdropOptions): MilkdropBackdrop {
+  let run: Run | undefined;
+  let presetIndex = 0;
+
+  function loadPresetByIndex() {
+    if (!run?.names?.length || run.shownIndex === presetIndex) return;
+    const count = run.names.length;
+    run.shownIndex = presetIndex;
+    run.milkdrop?.showPreset(run.names[((presetIndex % count) + count) % count] ?? '');
+  }
+
+  async function start(mine: Run) {
+    const library = await loadMilkdrop();
+    if (run !== mine || !library.sortedNames.length) return;
+    mine.names = library.sortedNames;
+    mine.milkdrop = startMilkdrop(library, holder, { fps: 24, blendSeconds: 2.5, gainDb: 6 });
+    if (options.canvasId) mine.milkdrop.canvas.id = options.canvasId;
+    loadPresetByIndex();
+
+    // Bez mikrofonu tło płynie samo.
+    mine.share = await microphone.acquire().catch(() => undefined);
+    if (run === mine) mine.milkdrop.listenTo(mine.share?.stream);
+    else mine.share?.release();
+  }
+
+  function teardown() {
+    run?.milkdrop?.stop();
+    run?.share?.release();
+    run = undefined;
+    document.body.classList.remove(options.bodyClass);
+  }
+
+  function apply(choice: BackdropChoice) {
+    if (!choice.enabled) return teardown();
+    holder.style.opacity = String(Math.min(1, Math.max(0, choice.opacity / 100)));
+    document.body.classList.add(options.bodyClass);
+    presetIndex = choice.presetIndex;
+    if (run) return loadPresetByIndex();
+    const mine: Run = {};
+    run = mine;
+    start(mine).catch((error) => {
+      console.warn(options.warning, error);
+      if (run === mine) teardown();
+    });
+  }
+
+  return { apply, teardown };
+}
