@@ -93,7 +93,7 @@ test('panel gry zostaje wczytany pod innymi i wraca po ponownym otwarciu telefon
   await page.locator('.picker').getByRole('button', { name: 'Quiz' }).tap();
   const quiz = page.frameLocator('iframe[title="Admin Quiz"]');
   await quiz.getByLabel('Nazwa Drużyny A:').fill('Ekipa Zosi');
-  await button(page, '🎥 Kamera').tap();
+  await page.getByRole('combobox', { name: 'Panel' }).selectOption('kamera');
   await page.getByText('Jakość na TV').waitFor();
   await button(page, '☰ Wszystkie').tap();
   await page.locator('.picker').getByRole('button', { name: 'Quiz' }).tap();

@@ -99,6 +99,24 @@ test('ktoś, kto nie zna panelu, prowadzi quiz do podziękowań samym złotym pr
   expect(places.size, 'w trakcie pytań złoty stoi w jednym miejscu').toBe(1);
 });
 
+test('w pustej sali złoty najpierw pokazuje kod, a w pytaniach reszta przycisków stoi w miejscu', async () => {
+  guest.disconnect();
+  const page = await openGame('phone', '/admin.html?pwa=1');
+  await load(page, 'wesele');
+  await gold(page).filter({ hasText: 'Pokaż kod do gry' }).press('Enter');
+  await poll(() => seen.showLocalGameQR).toBe(true);
+  await gold(page).filter({ hasText: 'Rozpocznij rozgrywkę' }).press('Enter');
+  const places = new Set<string>();
+  for (const label of ['Statystyki', 'Odpowiedź', 'Następne', 'Statystyki']) {
+    const button = gold(page).filter({ hasText: label });
+    await button.waitFor();
+    places.add(JSON.stringify(await page.getByRole('button', { name: '🏆 Ranking' }).boundingBox()));
+    await button.press('Enter');
+  }
+  expect(places.size).toBe(1);
+  expect(await page.getByText('Brak graczy z punktami.').count()).toBe(0);
+});
+
 test('panel otwarty w trakcie rankingu prowadzi dalej od tego miejsca, a nie od pierwszego pytania', async () => {
   const page = await visit(browser, 'laptop', 'about:blank');
   host.emit('admin_load_quiz', 'wesele.json');

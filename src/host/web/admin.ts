@@ -65,7 +65,9 @@ function follow() {
   // Dogrywka zwija długą chmurę słów, a z nią uciekłoby całe sterowanie.
   const playoff = panel.currentGameState?.playoff?.active === true;
   if (place >= 0 && (place !== shownPlace || playoff !== playoffShown)) {
+    // W wąskim oknie wiersz pytania jest schowany, a w szerokim sterowanie się nie przewija.
     document.querySelector('#questions-list .now')?.scrollIntoView();
+    document.getElementById('question-control')?.scrollIntoView();
   } else if (panel.inlineRankingOpen && !rankingShown) {
     document.getElementById('ranking-inline')?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   }

@@ -8,11 +8,15 @@ import { questionControl } from './question-control.ts';
 import { isLastQuestion, listedQuestions, placeOfControl, type QuizList } from './quiz-list.ts';
 import { podiumOf, renderPodium, renderRanking } from './ranking.ts';
 
-/** Ten panel ma przycisk, który zaczyna pierwsze pytanie. */
-const canStart = ({ currentGameState: state }: Panel) =>
-  isComputer && (state?.type === 'INTRO' || state?.type === 'IDLE');
-
 const isUntouched = ({ quiz }: Panel) => quiz.usedQuestions.size === 0;
+
+/** Gra czeka na pierwsze pytanie; panel na komputerze ma ten przycisk także w przerwie. */
+const canStart = (panel: Panel) =>
+  (isComputer || isUntouched(panel)) && ['INTRO', 'IDLE'].includes(panel.currentGameState?.type ?? '');
+
+/** Nikt nie dołączył i nie ma jak: sam kod sieci do gry nie prowadzi. */
+const needsCode = ({ usersCount, currentGameState: state }: Panel) =>
+  usersCount === 0 && !state?.showLocalGameQR && !(state?.tunnelUrl && state.showTunnelQR);
 
 const withoutEnding = (file: string) => file.replace('.json', '');
 
@@ -24,13 +28,13 @@ export function gameSection(panel: Panel, commands: Commands, secondsLeft: numbe
   const look = !loaded ? 'empty' : panel.questionControlOpen ? 'playing' : '';
   return html`
     <main id="rozgrywka-section" class=${look} ?hidden=${panel.section !== 'rozgrywka'}>
-      <div class="tv-row">
+      <div class="tv-row tools">
         <span>Ekran TV:</span>
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'welcome' })}>👋 Powitanie</button>
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'quiz' })}>🎮 Quiz</button>
       </div>
       ${quizChoice(panel, commands, loaded)}
-      <section class="music">
+      <section class="music tools">
         <h2>🔊 Muzyka</h2>
         <button type="button" id="btn-music-toggle" class="button ${panel.introMusicActive ? 'stop' : ''}" @click=${commands.toggleIntroMusic}>
           ${panel.introMusicActive ? '⏹ Stop muzyka' : '▶️ Start muzyka'}
@@ -80,11 +84,17 @@ function controls(panel: Panel, commands: Commands, secondsLeft: number) {
   const state = panel.currentGameState;
   const { send } = commands;
   const untouched = isUntouched(panel);
+  const codeFirst = untouched && needsCode(panel);
   return html`
     <div id="start-game-wrap" class="commands" ?hidden=${!canStart(panel)}>
-      <button type="button" class="button ${untouched ? 'main' : ''}" @click=${commands.startGame}>▶️ Rozpocznij rozgrywkę</button>
+      ${
+        codeFirst
+          ? html`<button type="button" class="button main" @click=${() => send('tv_qr_toggle', { key: 'local' })}>📺 Pokaż kod do gry</button>`
+          : nothing
+      }
+      <button type="button" class="button ${untouched && !codeFirst ? 'main' : ''}" @click=${commands.startGame}>▶️ Rozpocznij rozgrywkę</button>
     </div>
-    <div class="game-buttons">
+    <div class="game-buttons tools">
       <button
         type="button" id="btn-players-qr-screen" class="button ${state?.showPlayersWithQR ? 'on' : ''}"
         @click=${() => send('admin_toggle_show_players_with_qr')}
@@ -149,11 +159,6 @@ function standings({ ranking, currentGameState: state }: Panel) {
   const winners = podiumOf(state ?? {});
   return html`
     <section class="standings">
-      ${
-        state?.showPlayersWithQR && state.type !== 'GAME'
-          ? html`<h2>👥 Zalogowani gracze:</h2>${nickChips(state.playerNicks ?? [])}`
-          : nothing
-      }
       <h2>📊 Ranking (jak na TV)</h2>
       <ol id="admin-ranking-list" class="list ranking">${renderRanking(ranking)}</ol>
       <div id="admin-podium-box" ?hidden=${winners.length === 0}>

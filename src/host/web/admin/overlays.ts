@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
+import { commandDeck } from '../../../ui/web/command-deck.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
-import { commandBar } from './question-control.ts';
 import type { Command } from './question-kinds.ts';
 import { podiumOf, renderPodium } from './ranking.ts';
 
@@ -23,16 +23,16 @@ export function podiumPopup(panel: Panel, { send, change, showThanks }: Commands
         <h3>🏆 Wyniki podium (tylko admin widzi)</h3>
         <ol class="list ranking">${renderPodium(winners)}</ol>
       </div>
-      ${commandBar(
+      ${commandDeck(
+        shown > 1 ? `place${shown - 1}` : 'thanks',
         [
           ...(state.teamBattleMode ? [] : [reveal(3, '🥉 3. Miejsce')]),
           reveal(2, '🥈 2. Miejsce'),
           reveal(1, '🥇 1. Miejsce'),
-          { key: 'thanks', label: '🎉 Wyświetl podziękowania', press: showThanks },
-          { key: 'close', label: 'Zamknij Panel Podium', press: () => change({ podiumOpen: false }) },
         ],
-        shown > 1 ? `place${shown - 1}` : 'thanks',
+        [{ key: 'thanks', label: '🎉 Wyświetl podziękowania', press: showThanks }],
       )}
+      <button type="button" class="button quiet" id="qc-close" @click=${() => change({ podiumOpen: false })}>Zamknij Panel Podium</button>
     </section>`;
 }
 

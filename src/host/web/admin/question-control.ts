@@ -1,11 +1,11 @@
 import { html, nothing } from 'lit';
-import { repeat } from 'lit/directives/repeat.js';
 import { correctAnswers } from '../../../games/quiz/common/points.ts';
 import { isQuestionScene } from '../../../games/quiz/common/state.ts';
+import { commandDeck, type DeckCommand } from '../../../ui/web/command-deck.ts';
 import { renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
 import type { GameState, Panel } from './panel.ts';
-import { type Command, kindOf, type QuestionView } from './question-kinds.ts';
+import { kindOf, type QuestionView } from './question-kinds.ts';
 import { isLastQuestion, placeOfControl } from './quiz-list.ts';
 import { renderRanking } from './ranking.ts';
 
@@ -33,7 +33,7 @@ export function questionControl(panel: Panel, commands: Commands, secondsLeft: n
         <h2 id="ranking-inline-title">${panel.ranking.teams ? '🏆 Wyniki drużyn' : '🏆 Ranking graczy'}</h2>
         <ol id="ranking-popup-list" class="list ranking">${renderRanking(panel.ranking)}</ol>
       </section>
-      ${commandBar(questionCommands(view, panel), nextLikely(view))}
+      ${commandDeck(nextLikely(view), commonCommands(view, panel), ownCommands(view))}
     </section>`;
 }
 
@@ -60,26 +60,37 @@ function hasAnswerCommand({ question, state }: QuestionView): boolean {
   return correctAnswers(question).length > 0 && !state.playoff?.active;
 }
 
-function questionCommands(view: QuestionView, panel: Panel): Command[] {
+function ownCommands(view: QuestionView): DeckCommand[] {
   const { question, commands } = view;
-  const { send } = commands;
-  const kind = kindOf(question);
   const hasSound = (question.type === 'MUSIC' || question.type === 'M') && Boolean(question.audio);
-  const common: (Command | false)[] = [
-    !kind.hides.includes('stats') && {
+  const sound = {
+    key: 'sound',
+    label: '🔁 Powtórz dźwięk',
+    press: () => commands.send('admin_repeat_music'),
+  };
+  return [...kindOf(question).commands(view), ...(hasSound ? [sound] : [])];
+}
+
+function commonCommands(view: QuestionView, panel: Panel): DeckCommand[] {
+  const { question, commands } = view;
+  const kind = kindOf(question);
+  return [
+    {
       key: 'stats',
       label: '📊 Statystyki',
-      press: () => send('admin_show_stats'),
+      off: kind.hides.includes('stats'),
+      press: () => commands.send('admin_show_stats'),
     },
-    hasAnswerCommand(view) && {
+    {
       key: 'answer',
       label: '✅ Odpowiedź',
+      off: !hasAnswerCommand(view),
       press: () => showAnswer(panel, commands),
     },
-    hasSound && { key: 'sound', label: '🔁 Powtórz dźwięk', press: () => send('admin_repeat_music') },
-    !kind.hides.includes('ranking') && {
+    {
       key: 'ranking',
       label: '🏆 Ranking',
+      off: kind.hides.includes('ranking'),
       press: commands.showRankingPopup,
     },
     {
@@ -92,7 +103,6 @@ function questionCommands(view: QuestionView, panel: Panel): Command[] {
       },
     },
   ];
-  return [...kind.commands(view), ...common.filter((command) => command !== false)];
 }
 
 /** Prowadzący widzi dobrą odpowiedź od razu, zanim odezwie się serwer. */
@@ -106,23 +116,6 @@ function nextLikely(view: QuestionView): string {
   const own = kindOf(question).commands(view)[0];
   if (own) return own.key;
   if (!isQuestionScene(state.type)) return NEXT;
-  if (!state.showStats && !state.showCorrect) return 'stats';
+  if (!state.showStats && !state.showCorrect && !kindOf(question).hides.includes('stats')) return 'stats';
   return hasAnswerCommand(view) && !state.showCorrect ? 'answer' : NEXT;
 }
-
-/**
- * Pasek poleceń: najbliższe jest złote i zawsze pierwsze. Przesuwa je styl, a nie kolejność przycisków,
- * żeby naciskany przycisk nie zniknął spod palca.
- */
-export const commandBar = (commands: readonly Command[], likely: string) => html`
-  <div class="commands">
-    ${repeat(
-      commands,
-      ({ key }) => key,
-      ({ key, label, press, hint }) => html`
-        <button
-          type="button" class="button ${key === likely ? 'main' : ''}" id=${key === NEXT ? 'qc-next-btn' : `qc-${key}`}
-          title=${hint ?? nothing} @click=${press}
-        >${label}</button>`,
-    )}
-  </div>`;

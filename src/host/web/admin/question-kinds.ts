@@ -1,4 +1,5 @@
 import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
+import type { DeckCommand } from '../../../ui/web/command-deck.ts';
 import { choiceRows, estimation, wordCloud } from './answers.ts';
 import type { Commands } from './commands.ts';
 import type { GameState } from './panel.ts';
@@ -10,12 +11,7 @@ export interface QuestionView {
   commands: Commands;
 }
 
-export interface Command {
-  key: string;
-  label: string;
-  press(): void;
-  hint?: string;
-}
+export type Command = DeckCommand;
 
 /** Sterowanie jednego rodzaju pytania. Czego nie podaje, to ma takie jak QUIZ. */
 export interface QuestionKind {

@@ -24,12 +24,17 @@ export const teamName = (teams: QuizTeams, letter: keyof QuizTeams): string =>
   teams[letter]?.name || `Drużyna ${letter}`;
 
 /** Wynik drużyny zmienia się z każdą odpowiedzią, ranking graczy tylko na polecenie. */
-export function updateRanking(ranking: Ranking, { teamBattleMode, teams, leaderboard }: GameState): Ranking {
+export function updateRanking(
+  ranking: Ranking,
+  { type, teamBattleMode, teams, leaderboard }: GameState,
+): Ranking {
   if (teamBattleMode && teams) {
     const rows = teams.A && teams.B ? teamRows(teams) : ranking.rows;
     return { ...ranking, teams: true, rows };
   }
   if (!leaderboard) return { ...ranking, teams: false };
+  // Pusta lista poza pokazem rankingu znaczy tylko, że nikt go jeszcze nie policzył.
+  if (leaderboard.length === 0 && type !== 'LEADERBOARD') return noRanking;
   return {
     teams: false,
     rows: leaderboard.map((entry, row) => playerRow(entry, row, ranking.adminLbPrev)),

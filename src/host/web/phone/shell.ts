@@ -39,7 +39,6 @@ export function openPhonePanel(connection: Connection): void {
       change({ open: panelOf(key) });
       remember(panel);
       byId('tab-admin').scrollTop = 0;
-      centreChip();
       panel.open?.opened?.(tools);
     },
     tapTile: (tile) => tv.tapTile(tile),
@@ -86,11 +85,6 @@ export function openPhonePanel(connection: Connection): void {
   watchGestures(document, gesture);
   addEventListener('message', ({ origin, data }) => origin === location.origin && gesture(data?.type));
 }
-
-const centreChip = () =>
-  document
-    .querySelector('.chips [aria-pressed="true"]')
-    ?.scrollIntoView({ inline: 'center', block: 'nearest' });
 
 /** Panel gry, który stracił zasięg w trakcie wczytywania, to strona błędu: nie da się do niej zajrzeć. */
 function reloadBrokenFrames() {

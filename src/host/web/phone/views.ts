@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { fieldValue } from '../../../ui/web/dom.ts';
 import { canGoFullScreen } from '../../../ui/web/full-screen.ts';
 import { fullScreenIcon } from '../full-screen-icon.ts';
 import { markedMode, type Panel, TABS, type Tab } from './panel.ts';
@@ -113,15 +114,15 @@ const adminTab = (panel: Panel, commands: Commands) => html`
 
 function panelHead(panel: Panel, open: GamePanel, { openAdm, putOnTv }: Commands) {
   const onTv = markedMode(panel) === open.tv;
-  const chip = (key: string, label: string) => html`
-    <button type="button" class="button" aria-pressed=${key === open.key} @click=${() => openAdm(key)}>${label}</button>`;
   return html`
-    <nav class="chips" aria-label="Panele">
-      ${chip('', '☰ Wszystkie')}
-      ${gamePanels.map(({ key, icon, name }) => chip(key, `${icon} ${name}`))}
-    </nav>
     <div class="panel-head">
-      <h1>${open.icon} ${open.name}</h1>
+      <button type="button" class="button" title="Wszystkie panele" aria-label="☰ Wszystkie" @click=${() => openAdm('')}>☰</button>
+      <select aria-label="Panel" @change=${(event: Event) => openAdm(fieldValue(event))}>
+        ${gamePanels.map(
+          ({ key, icon, name }) =>
+            html`<option value=${key} .selected=${key === open.key}>${icon} ${name}</option>`,
+        )}
+      </select>
       ${
         open.address
           ? html`<a class="button quiet" href=${open.address} target="_blank" title="Otwórz w osobnej karcie" aria-label="Otwórz w osobnej karcie">↗</a>`

@@ -67,9 +67,9 @@ export function createCheckDialog(redraw: () => void): CheckDialog {
         </p>
         ${list(shown.errors, 'errors')}${list(shown.warnings, 'warnings')}
         <div class="dialog-buttons">
-          <button type="button" class="button main" autofocus @click=${() => finish(null)}>Anuluj</button>
-          <button type="button" class="button" ?hidden=${!save} @click=${() => finish(save)}>Zapisz mimo to</button>
-          <button type="button" class="button" ?hidden=${!download} @click=${() => finish(download)}>Pobierz mimo to</button>
+          <button type="button" class="button" autofocus @click=${() => finish(null)}>Anuluj</button>
+          <button type="button" class="button main" ?hidden=${!save} @click=${() => finish(save)}>Zapisz mimo to</button>
+          <button type="button" class="button ${save ? '' : 'main'}" ?hidden=${!download} @click=${() => finish(download)}>Pobierz mimo to</button>
         </div>
       </dialog>`,
   };

@@ -30,9 +30,13 @@ export interface FilesPanel {
   dialogView(): TemplateResult;
 }
 
-const LOADING = '⏳ Ładowanie listy plików...';
-const NO_LIST = '⚠️ Nie można pobrać listy plików. Możesz kontynuować usuwanie.';
-const READY = '🗑️ Usuń';
+type DeleteStep = 'checking' | 'ready' | 'deleting';
+
+const BUTTON: Record<DeleteStep, string> = {
+  checking: '⏳ Sprawdzanie...',
+  ready: '🗑️ Usuń',
+  deleting: '⏳ Usuwanie...',
+};
 const WAIT_MS = 5000;
 
 export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
@@ -40,19 +44,25 @@ export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
   let names: readonly string[] = [];
   let chosen = '';
   let deleteRelated = true;
-  /** Lista plików quizu albo zdanie zamiast niej. */
-  let safe: readonly string[] | string = LOADING;
+  /** `null`, dopóki serwer nie podał plików quizu. */
+  let safe: readonly string[] | null = null;
   let shared: readonly string[] = [];
-  let button = READY;
+  let step: DeleteStep = 'ready';
   let waiting: ReturnType<typeof setTimeout> | undefined;
 
   const dialog = () => document.getElementById('deleteModal') as HTMLDialogElement;
 
   function becomeReady() {
     clearTimeout(waiting);
-    if (safe === LOADING) safe = NO_LIST;
-    button = READY;
+    step = 'ready';
     redraw();
+  }
+
+  function whyNoFiles() {
+    if (safe) return 'Brak powiązanych plików multimedialnych';
+    return step === 'checking'
+      ? '⏳ Ładowanie listy plików...'
+      : '⚠️ Nie można pobrać listy plików. Możesz kontynuować usuwanie.';
   }
 
   function confirmDelete() {
@@ -65,7 +75,7 @@ export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
       showStatus('Brak połączenia z programem – nic nie usunięto.', 'error');
       return;
     }
-    button = '⏳ Usuwanie...';
+    step = 'deleting';
     redraw();
   }
 
@@ -86,7 +96,7 @@ export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
       redraw();
     },
     openDeleteModal() {
-      [safe, shared, button] = [LOADING, [], '⏳ Sprawdzanie...'];
+      [safe, shared, step] = [null, [], 'checking'];
       redraw();
       dialog().showModal();
       options.askRelated(chosen);
@@ -94,12 +104,12 @@ export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
       waiting = setTimeout(becomeReady, WAIT_MS);
     },
     takeRelated({ files = [], safeFiles = files, sharedFiles = [] }) {
-      safe = safeFiles.length > 0 ? safeFiles : 'Brak powiązanych plików multimedialnych';
+      safe = safeFiles;
       shared = sharedFiles;
       becomeReady();
     },
     takeDeleteStatus({ success, message }) {
-      button = READY;
+      step = 'ready';
       if (success) {
         options.askFiles();
         dialog().close();
@@ -122,7 +132,7 @@ export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
           <b>Znalezione powiązane pliki:</b>
           <p>Do usunięcia razem z quizem:</p>
           <ul id="delete-files-list">
-            ${typeof safe === 'string' ? html`<li class="muted">${safe}</li>` : safe.map((name) => html`<li class="ok">✓ ${name}</li>`)}
+            ${safe?.length ? safe.map((name) => html`<li class="ok">✓ ${name}</li>`) : html`<li class="muted">${whyNoFiles()}</li>`}
           </ul>
           <div id="delete-shared-section" ?hidden=${shared.length === 0}>
             <p>🛡️ Chronione – używane przez inne quizy (NIE zostaną usunięte):</p>
@@ -133,8 +143,8 @@ export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
         ${option(false, 'json-only', 'Usuń tylko plik JSON', 'Zachowaj wszystkie pliki graficzne i dźwiękowe')}
         <div class="dialog-buttons">
           <button type="button" class="button" @click=${() => dialog().close()}>Anuluj</button>
-          <button type="button" class="button danger" id="delete-confirm-btn" ?disabled=${button !== READY}
-            @click=${confirmDelete}>${button}</button>
+          <button type="button" class="button danger" id="delete-confirm-btn" ?disabled=${step !== 'ready'}
+            @click=${confirmDelete}>${BUTTON[step]}</button>
         </div>
       </dialog>`,
   };

@@ -6,6 +6,7 @@ import { fieldValue } from '../../../../ui/web/dom.ts';
 import { scrollToCard } from '../../../../ui/web/editor/cards.ts';
 import { checkBox } from '../../../../ui/web/editor/fields.ts';
 import { fileButton } from '../../../../ui/web/editor/file-drop.ts';
+import { fold } from '../../../../ui/web/editor/fold.ts';
 import type { PhotoLists } from '../../../../ui/web/editor/photo-lists.ts';
 import { questionCard } from './question-card.ts';
 import type { QuizEditor } from './quiz-editor.ts';
@@ -54,7 +55,11 @@ const LEGEND = {
 export function editorPage(editor: QuizEditor, parts: EditorParts): TemplateResult {
   return html`
     <header class="top">${parts.header}</header>
-    <aside>${filesPanel(editor, parts)}${settings(editor)}</aside>
+    <aside>
+      ${nameField(editor)}
+      ${fold('📂 Pliki: wczytaj, importuj, usuń', filesPanel(editor, parts))}
+      ${fold('⚙️ Opcje gry i ekran końcowy', settings(editor))}
+    </aside>
     <main>
       ${questions(editor, parts)}
       ${addButtons(editor)}
@@ -65,8 +70,16 @@ export function editorPage(editor: QuizEditor, parts: EditorParts): TemplateResu
     ${pasteDialog(editor)}${editor.check.view()}${parts.dialogs?.() ?? nothing}`;
 }
 
+const nameField = (editor: QuizEditor) => html`
+  <section class="card name">
+    <label class="field">
+      Nazwa pliku (ID)
+      <input id="filename" autocomplete="off" placeholder="np. quiz_muzyczny" .value=${live(editor.form.filename)}
+        @input=${(event: Event) => editor.change({ filename: fieldValue(event) })}>
+    </label>
+  </section>`;
+
 const filesPanel = (editor: QuizEditor, { files }: EditorParts) => html`
-  <section class="card">
     ${files?.() ?? nothing}
     <h2>Szybkie akcje:</h2>
     <div class="quick">
@@ -84,20 +97,12 @@ const filesPanel = (editor: QuizEditor, { files }: EditorParts) => html`
         className: 'wide',
         take: ([file]) => file && void editor.loadFromPackage(file),
       })}
-    </div>
-  </section>`;
+    </div>`;
 
 function settings(editor: QuizEditor) {
-  const { filename, disableTimePoints, thanksText, thanksImage, thanksPreview } = editor.form;
+  const { disableTimePoints, thanksText, thanksImage, thanksPreview } = editor.form;
   const preview = editor.storage.media.previewAddress(thanksPreview);
   return html`
-    <section class="card">
-      <label class="field">
-        Nazwa pliku (ID)
-        <input id="filename" autocomplete="off" placeholder="np. quiz_muzyczny" .value=${live(filename)}
-          @input=${(event: Event) => editor.change({ filename: fieldValue(event) })}>
-      </label>
-      <h2>Opcje gry</h2>
       ${checkBox('🚫 Wyłącz punkty za czas (tylko poprawność)', {
         id: 'disableTimePoints',
         checked: disableTimePoints,
@@ -126,8 +131,7 @@ function settings(editor: QuizEditor) {
           take: ([file]) => file && void editor.handleThanksImageUpload(file),
         })}
       </div>
-      <div id="thanks-image-preview">${preview ? html`<img src=${preview} alt="Podgląd">` : nothing}</div>
-    </section>`;
+      <div id="thanks-image-preview">${preview ? html`<img src=${preview} alt="Podgląd">` : nothing}</div>`;
 }
 
 function questions(editor: QuizEditor, { photoLists }: EditorParts) {

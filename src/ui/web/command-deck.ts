@@ -1,0 +1,38 @@
+import { html, nothing, type TemplateResult } from 'lit';
+
+export interface DeckCommand {
+  key: string;
+  label: string;
+  press(): void;
+  hint?: string;
+  /** Teraz nie ma sensu: gaśnie, ale trzyma swoje miejsce. */
+  off?: boolean;
+}
+
+/**
+ * Pulpit na dole panelu. Zmienia się tylko złote pole, w którym stoi polecenie `likely`; przyciski `fixed`
+ * mają zawsze te same miejsca, a `extra`, potrzebne tylko czasem, stają w wierszu nad nimi.
+ */
+export function commandDeck(
+  likely: string,
+  fixed: readonly DeckCommand[],
+  extra: readonly DeckCommand[] = [],
+): TemplateResult {
+  const gold = [...fixed, ...extra].find(({ key }) => key === likely);
+  const row = (commands: readonly DeckCommand[], name: string) =>
+    commands.some((command) => command !== gold)
+      ? html`<div class="deck-row ${name}">${commands.map((command) => button(command, command === gold))}</div>`
+      : nothing;
+  return html`
+    <div class="deck">
+      ${row(extra, 'extra')}${row(fixed, 'fixed')}
+      ${gold ? html`<button type="button" class="button main" title=${gold.hint ?? nothing} ?disabled=${gold.off} @click=${gold.press}>${gold.label}</button>` : nothing}
+    </div>`;
+}
+
+/** Polecenie ze złotego pola działa też na swoim miejscu, ale czytnik i klawiatura trafiają na nie raz. */
+const button = ({ label, hint, off, press }: DeckCommand, inGold: boolean) => html`
+  <button
+    type="button" class="button" title=${hint ?? nothing} ?disabled=${off} @click=${press}
+    aria-hidden=${inGold ? 'true' : nothing} tabindex=${inGold ? -1 : nothing}
+  >${label}</button>`;
