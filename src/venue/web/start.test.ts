@@ -140,6 +140,9 @@ test('nowa wersja: wiadomość, postęp pobierania i gotowy plik', async () => {
       return route.fulfill({ json: { ok: true } });
     });
   });
+  await page.getByText('Tramvela Quiz v').waitFor();
+  expect(await page.locator('.update-result').count()).toBe(0);
+  await button(page, '🔍 Sprawdź aktualizacje').click();
   await page.getByText('Nie można sprawdzić aktualizacji.').waitFor();
   check = { available: true, version: '1.2.0', changelog: 'Nowe:\n<b>kamera</b>' };
   await button(page, '🔍 Sprawdź aktualizacje').click();

@@ -50,7 +50,7 @@ const STEPS: readonly Omit<FirstStepInfo, 'done'>[] = [
   {
     id: 'game',
     title: 'Uruchom pierwszą grę',
-    hint: 'Na telefonie w zakładce Gry wybierz np. Quiz albo Familiadę.',
+    hint: 'Na telefonie w zakładce Admin wybierz np. Quiz albo Familiadę i dotknij „DAJ NA TV”.',
   },
   {
     id: 'guest',

@@ -1,4 +1,5 @@
 import { readNumber } from '../../../core/common/read.ts';
+import { decimal } from './figures.ts';
 import type { QuizQuestion } from './quiz-file.ts';
 import type { EstimationBucket } from './state.ts';
 
@@ -33,4 +34,23 @@ export function estimationBuckets(
 export const placeOnAxis = (value: number, { min, max }: Range): number =>
   max > min ? Math.min(100, Math.max(0, (100 * (value - min)) / (max - min))) : 0;
 
-export const axisLabel = (value: number): string => String(Math.round(value * 10) / 10);
+/** Słupek zbiera wiele odpowiedzi, więc przy większych liczbach ułamek nic nie mówi. */
+export const axisLabel = (value: number): string =>
+  decimal(Math.abs(value) >= 10 ? Math.round(value) : Math.round(value * 10) / 10);
+
+/** Słupki, których podpisy mieszczą się obok siebie, gdy każdy zajmuje `width` procent osi. Wyższe mają pierwszeństwo. */
+export function labelled(
+  buckets: readonly EstimationBucket[],
+  range: Range,
+  width: number,
+): EstimationBucket[] {
+  const kept: EstimationBucket[] = [];
+  for (const bucket of [...buckets].sort((one, other) => other.count - one.count)) {
+    const place = placeOnAxis(bucket.value, range);
+    if (kept.every(({ value }) => Math.abs(placeOnAxis(value, range) - place) >= width)) kept.push(bucket);
+  }
+  return kept;
+}
+
+export const longestLabel = (buckets: readonly EstimationBucket[]): number =>
+  Math.max(...buckets.map(({ value }) => axisLabel(value).length));

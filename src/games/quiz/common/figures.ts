@@ -1,3 +1,5 @@
+import type { LeaderboardEntry } from './state.ts';
+
 /** Liczby, które telewizor, telefony i panel muszą pokazać tak samo. */
 
 /** Bez głosów udziałów nie ma. */
@@ -5,3 +7,9 @@ export const percent = (count: number, total: number): number =>
   total > 0 ? Math.round((100 * count) / total) : 0;
 
 export const points = (score: number): string => `${Math.round(score)} pkt`;
+
+export const decimal = (value: number): string => String(value).replace('.', ',');
+
+/** „5/8”; w quizie z samych sond nie ma czego liczyć. */
+export const rightAnswers = ({ rightOfTotal, totalQuestions }: LeaderboardEntry): string =>
+  rightOfTotal === undefined || !totalQuestions ? '' : `${rightOfTotal}/${totalQuestions}`;

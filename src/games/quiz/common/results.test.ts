@@ -41,3 +41,16 @@ test('drużyny: przy remisie pierwsza jest A, a bezimienna dostaje nazwę', () =
     { name: 'Tort', score: 0 },
   ]);
 });
+
+test('ułamek w rankingu liczy po obu stronach te same pytania, bez głosów w sondach', () => {
+  const game = newGame(0);
+  game.state.questions = [
+    { id: 'trafione', type: 'QUIZ', question: '', correct: [0, 2] },
+    { id: 'chybione', type: 'MUSIC', question: '', correct: 1 },
+    { id: 'sonda', type: 'VOTE', question: '', correct: -1 },
+  ];
+  const ala = Object.assign(newPlayer('1', 'Ala'), { correctAnswersCount: 2 });
+  ala.answers.set('trafione', 2).set('chybione', 0).set('sonda', 0);
+  game.players.set('1', ala);
+  expect(calculateLeaderboard(game)).toMatchObject([{ correctCount: 2, rightOfTotal: 1, totalQuestions: 2 }]);
+});

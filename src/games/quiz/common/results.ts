@@ -1,4 +1,5 @@
 import type { QuizGame, QuizPlayer } from './game.ts';
+import { correctAnswers } from './points.ts';
 import type { LeaderboardEntry, PodiumTeamEntry } from './state.ts';
 
 const SHOWN = 10;
@@ -11,7 +12,7 @@ export function calculateLeaderboard({
   pendingDisconnects,
   disconnectedPlayersWithScore,
 }: QuizGame): LeaderboardEntry[] {
-  const totalQuestions = state.questions.filter(({ type }) => type === 'QUIZ' || type === 'MUSIC').length;
+  const asked = state.questions.filter(({ type }) => type === 'QUIZ' || type === 'MUSIC');
   const isHere = (player: QuizPlayer) => players.has(player.socketId);
   const best = new Map<string, QuizPlayer>();
   const gone = [...pendingDisconnects.values()].map(({ player }) => player);
@@ -24,11 +25,14 @@ export function calculateLeaderboard({
   return [...best.values()]
     .sort((one, other) => other.score - one.score)
     .slice(0, SHOWN)
-    .map(({ nick, score, correctAnswersCount }) => ({
+    .map(({ nick, score, correctAnswersCount, answers }) => ({
       nick,
       score,
       correctCount: correctAnswersCount,
-      totalQuestions,
+      totalQuestions: asked.length,
+      rightOfTotal: asked.filter((question) =>
+        correctAnswers(question).some((right) => right === answers.get(question.id)),
+      ).length,
     }));
 }
 

@@ -39,8 +39,12 @@ export type QuizTeams = Record<TeamLetter, QuizTeam>;
 export interface LeaderboardEntry {
   nick: string;
   score: number;
+  /** Wszystkie punktowane odpowiedzi, także głosy w sondach. */
   correctCount: number;
+  /** Pytania z dobrą odpowiedzią: QUIZ i MUSIC. */
   totalQuestions: number;
+  /** Ile z `totalQuestions` gracz trafił. */
+  rightOfTotal?: number;
 }
 
 export interface PodiumTeamEntry {

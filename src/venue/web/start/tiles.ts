@@ -86,7 +86,7 @@ export const tiles = (): TemplateResult => html`
   <nav class="tiles" aria-label="Edytory" style="--tiles: ${built.length}">
     ${built.map(
       ({ icon, title, text, opens }) => html`
-        <a href=${opens}>
+        <a href=${opens} title=${text}>
           <span class="icon" aria-hidden="true">${icon}</span>
           <b>${title}</b>
           <span class="text">${text}</span>

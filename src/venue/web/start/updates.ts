@@ -40,18 +40,17 @@ export function createUpdates(redraw: () => void): Updates {
     redraw();
   }
 
-  async function checkForUpdates() {
-    show('Sprawdzam...', 'wait');
-    try {
-      const info = await postJson<UpdateCheck>('/api/check-updates', {});
-      if (info.available === true) {
-        show(`Jest nowa wersja ${info.version}.`, 'ok');
-        openSiteNews(info);
-      } else {
-        show(info.message || info.error || 'Masz najnowszą wersję.', info.error ? 'alarm' : 'ok');
-      }
-    } catch {
-      show(NOT_CHECKED, 'alarm');
+  /** Sprawdzenie, o które nikt nie prosił, odzywa się tylko wtedy, gdy jest nowa wersja. */
+  async function checkForUpdates({ asked }: { asked: boolean }) {
+    if (asked) show('Sprawdzam...', 'wait');
+    const info = await postJson<UpdateCheck>('/api/check-updates', {}).catch(
+      (): UpdateCheck => ({ error: NOT_CHECKED }),
+    );
+    if (info.available === true) {
+      show(`Jest nowa wersja ${info.version}.`, 'ok');
+      openSiteNews(info);
+    } else if (asked) {
+      show(info.message || info.error || 'Masz najnowszą wersję.', info.error ? 'alarm' : 'ok');
     }
   }
 
@@ -104,12 +103,12 @@ export function createUpdates(redraw: () => void): Updates {
     showModal('install-ready');
   }
 
-  void checkForUpdates();
+  void checkForUpdates({ asked: false });
 
   return {
     controls: () => html`
       <div class="updates">
-        <button type="button" class="button quiet" @click=${checkForUpdates}>🔍 Sprawdź aktualizacje</button>
+        <button type="button" class="button quiet" @click=${() => checkForUpdates({ asked: true })}>🔍 Sprawdź aktualizacje</button>
         ${result ? html`<p class="update-result ${result.tint}" role="status">${result.text}</p>` : nothing}
       </div>`,
     windows: () => html`

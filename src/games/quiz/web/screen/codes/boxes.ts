@@ -18,11 +18,10 @@ export function playersCodes(state: TvState, codes: JoinCodes): JoinCode[] {
 function boxes(state: TvState, codes: JoinCodes, network: string, tunnelShows: boolean): JoinCode[] {
   const shown: JoinCode[] = [];
   if (state.hasWifi && codes.wifi)
-    shown.push({ id: 'qr-box-wifi', step: 1, title: 'SIEĆ Wi-Fi', image: codes.wifi, hint: network });
+    shown.push({ id: 'qr-box-wifi', title: 'SIEĆ Wi-Fi', image: codes.wifi, hint: network });
   if (state.showLocalGameQR && codes.local)
     shown.push({
       id: 'qr-box-local',
-      step: 2,
       title: 'GRA (Wi‑Fi)',
       image: codes.local,
       hint: 'Zeskanuj – sieć lokalna',
@@ -30,13 +29,13 @@ function boxes(state: TvState, codes: JoinCodes, network: string, tunnelShows: b
   if (tunnelShows && codes.tunnel)
     shown.push({
       id: TUNNEL_BOX,
-      step: 3,
       title: 'GRA (LTE)',
       image: codes.tunnel,
       hint: 'Alternatywa – sieć komórkowa',
       instead: shown.length > 0,
     });
-  return shown;
+  // Numery mówią o kolejności, więc liczą tylko kody, które widać, a samotny nie ma żadnego.
+  return shown.length > 1 ? shown.map((code, place) => ({ ...code, step: place + 1 })) : shown;
 }
 
 /** Adres do wpisania, gdy telefon nie ma skanera. Prowadzi tam, gdzie kod tunelu, więc znika razem z nim. */

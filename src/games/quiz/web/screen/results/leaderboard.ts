@@ -1,6 +1,7 @@
 import './leaderboard.css';
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { rightAnswers } from '../../../common/figures.ts';
 import type { LeaderboardEntry, QuizTeams } from '../../../common/state.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
 import { climb, climbText, type Places, placesOf } from './ranking.ts';
@@ -80,15 +81,11 @@ const topTen = (leaderboard: readonly LeaderboardEntry[]) => html`
     </ol>
   </section>`;
 
-const row = (
-  { nick, score, correctCount, totalQuestions }: LeaderboardEntry,
-  place: number,
-  up?: number,
-) => html`
-  <li data-nick=${nick} style="z-index: ${20 - place}">
+const row = (entry: LeaderboardEntry, place: number, up?: number) => html`
+  <li data-nick=${entry.nick} style="z-index: ${20 - place}">
     <b class="place figure">${place + 1}.</b>
-    <span class="nick">${nick}</span>
+    <span class="nick">${entry.nick}</span>
     <span class="climb figure ${up ? (up > 0 ? 'up' : 'down') : ''}">${up === undefined ? nothing : climbText(up)}</span>
-    <span class="correct figure">${correctCount == null ? nothing : `${correctCount}/${totalQuestions ?? 0}`}</span>
-    <b class="score figure">${score}</b>
+    <span class="correct figure">${rightAnswers(entry)}</span>
+    <b class="score figure">${entry.score}</b>
   </li>`;

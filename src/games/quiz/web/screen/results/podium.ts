@@ -1,5 +1,6 @@
 import './podium.css';
 import { html, nothing, svg } from 'lit';
+import { rightAnswers } from '../../../common/figures.ts';
 import type { LeaderboardEntry, PodiumTeamEntry } from '../../../common/state.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
 import { podiumCountUp, showConfetti, startPodiumCanvasConfetti } from './celebration.ts';
@@ -75,10 +76,8 @@ const column = (place: Place, winner: LeaderboardEntry | undefined, step: Podium
     </div>
   </li>`;
 
-const points = ({ score, correctCount, totalQuestions }: LeaderboardEntry) => html`
-  <p class="score figure">${score ?? 0}${
-    correctCount == null ? nothing : html`<small>${correctCount}/${totalQuestions ?? 0}</small>`
-  }</p>`;
+const points = (winner: LeaderboardEntry) => html`
+  <p class="score figure">${winner.score ?? 0}<small>${rightAnswers(winner)}</small></p>`;
 
 const nickSize = (nick = '') => (nick.length > 20 ? 'longer' : nick.length > 11 ? 'long' : '');
 

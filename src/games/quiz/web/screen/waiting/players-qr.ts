@@ -23,13 +23,13 @@ export const playersQrScene: Scene = {
 function playersQr(state: TvState, tv: Tv) {
   const codes = playersCodes(state, tv.codes);
   return html`
-    <section class="scene players-qr ${codes.length ? '' : 'no-codes'}" id="players-qr-screen">
-      <div class="float-nicks" id="players-qr-float-container"></div>
+    <section class="scene players-qr ${['no-codes', 'one-code'][codes.length] ?? ''}" id="players-qr-screen">
       <header>
         <img class="logo" src="/img/logo_tramvela.png" alt="">
         <h1>Dołącz do gry</h1>
         ${codes.length ? nothing : html`<p class="muted">Prowadzący zaraz pokaże kod do zeskanowania</p>`}
       </header>
       ${codes.length ? joinCodes(codes) : nothing}
+      <div class="float-nicks" id="players-qr-float-container"></div>
     </section>`;
 }

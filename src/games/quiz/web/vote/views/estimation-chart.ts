@@ -3,14 +3,17 @@ import {
   axisLabel,
   estimationBuckets,
   estimationRange,
+  labelled,
+  longestLabel,
   placeOnAxis,
 } from '../../../common/estimation-axis.ts';
-import { percent } from '../../../common/figures.ts';
+import { decimal, percent } from '../../../common/figures.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
 import type { QuizState } from '../phone.ts';
 
 const BAR_PX = 150;
-const LABEL_PERCENT = 14;
+/** Tyle osi zajmuje jedna cyfra podpisu. */
+const DIGIT_PERCENT = 3.5;
 
 export function estimationChart(question: QuizQuestion, state: QuizState): TemplateResult {
   const guesses = state.estimationStats ?? [];
@@ -23,23 +26,19 @@ export function estimationChart(question: QuizQuestion, state: QuizState): Templ
   const buckets = estimationBuckets(guesses, range);
   const top = Math.max(...buckets.map(({ count }) => count));
   const all = buckets.reduce((sum, { count }) => sum + count, 0);
-  // Podpisy bliskich słupków mieszczą się tylko pionowo.
-  const crowded = buckets.some(({ value }, at) => {
-    const before = buckets[at - 1];
-    return before !== undefined && place(value) - place(before.value) < LABEL_PERCENT;
-  });
+  const named = labelled(buckets, range, longestLabel(buckets) * DIGIT_PERCENT).map(({ value }) => value);
   return html`
-    <section class="card chart ${crowded ? 'crowded' : ''}">
-      <h2>${shown ? html`Poprawna odpowiedź: <b class="ok">${correct}</b>` : 'Odpowiedzi graczy'}</h2>
+    <section class="card chart">
+      <h2>${shown ? html`Poprawna odpowiedź: <b class="ok">${decimal(correct)}</b>` : 'Odpowiedzi graczy'}</h2>
       <div class="bars">
         ${shown && correct >= min && correct <= max ? html`<u style="left: ${place(correct)}%"></u>` : nothing}
         ${buckets.map(
           ({ value, count }) => html`
             <div style="left: ${place(value)}%" title="${axisLabel(value)}: ${count} (${percent(count, all)}%)">
-              <b>${axisLabel(value)}</b><i style="height: ${Math.max(20, (BAR_PX * count) / top)}px"></i><small>${count}</small>
+              ${named.includes(value) ? html`<b>${axisLabel(value)}</b>` : nothing}<i style="height: ${Math.max(20, (BAR_PX * count) / top)}px"></i><small>${count}</small>
             </div>`,
         )}
       </div>
-      <p class="ends muted"><span>${min}</span><span>${max}</span></p>
+      <p class="ends muted"><span>${decimal(min)}</span><span>${decimal(max)}</span></p>
     </section>`;
 }

@@ -3,9 +3,11 @@ import {
   axisLabel,
   estimationBuckets,
   estimationRange,
+  labelled,
+  longestLabel,
   placeOnAxis,
 } from '../../../../common/estimation-axis.ts';
-import { percent } from '../../../../common/figures.ts';
+import { decimal, percent } from '../../../../common/figures.ts';
 import './estimation.css';
 import { html, nothing } from 'lit';
 import type { EstimationBucket } from '../../../../common/state.ts';
@@ -31,27 +33,34 @@ function chart({ state, question }: Moment) {
   const buckets = estimationBuckets(answers, range);
   const top = Math.max(1, ...buckets.map(({ count }) => count));
   const total = buckets.reduce((sum, { count }) => sum + count, 0);
+  const named = labelled(buckets, range, longestLabel(buckets) * DIGIT_PERCENT);
   const marked = correct !== undefined && correct >= min && correct <= max;
   return html`
-    <h2>${correct === undefined ? 'Odpowiedzi graczy' : html`Poprawna odpowiedź: <b>${correct}</b>`}</h2>
-    <span class="end figure">${min}</span>
-    <div class="guesses ${buckets.some((bucket) => axisLabel(bucket.value).length > WIDEST_LABEL) ? 'long-labels' : ''}">
+    <h2>${correct === undefined ? 'Odpowiedzi graczy' : html`Poprawna odpowiedź: <b>${decimal(correct)}</b>`}</h2>
+    <span class="end figure">${decimal(min)}</span>
+    <div class="guesses">
       ${marked ? html`<i class="correct-marker" style="left: ${placeOnAxis(correct, range)}%"><b>✓</b></i>` : nothing}
-      ${buckets.map((bucket) => estimationBucketBar(bucket, placeOnAxis(bucket.value, range), top, total))}
+      ${buckets.map((bucket) => estimationBucketBar(bucket, placeOnAxis(bucket.value, range), top, total, named.includes(bucket)))}
     </div>
-    <span class="end figure">${max}</span>`;
+    <span class="end figure">${decimal(max)}</span>`;
 }
 
-/** Dłuższe liczby weszłyby na sąsiednie słupki. */
-const WIDEST_LABEL = 4;
+/** Tyle osi zajmuje jedna cyfra podpisu. */
+const DIGIT_PERCENT = 1.2;
 
-function estimationBucketBar(bucket: EstimationBucket, left: number, top: number, total: number) {
+function estimationBucketBar(
+  bucket: EstimationBucket,
+  left: number,
+  top: number,
+  total: number,
+  named: boolean,
+) {
   const { count } = bucket;
   const label = axisLabel(bucket.value);
   return html`
     <div class="guess" title="${label}: ${count} (${percent(count, total)}%)"
       style="left: ${left}%; --height: ${Math.max(20, (count / top) * 150)}">
-      <span>${label}</span>
+      ${named ? html`<span>${label}</span>` : nothing}
       <b class="figure">${count}</b>
     </div>`;
 }
