@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 /** Zajmują stałe porty programu albo cały procesor, więc idą po kolei i dopiero po pozostałych. */
@@ -9,15 +10,16 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000 } },
-    // Testy stawiają prawdziwe serwery i przeglądarki: więcej naraz tylko by na siebie czekało.
-    maxWorkers: 4,
+    // Testy stawiają prawdziwe serwery i przeglądarki: część rdzeni zostaje dla nich.
+    maxWorkers: Math.max(2, availableParallelism() - 2),
+    globalSetup: 'test/certificates.ts',
     env: { TRAMVELA_APP_PATH: import.meta.dirname },
     projects: [
       {
         extends: true,
         test: {
           name: 'pokoje',
-          include: ['src/**/*.test.ts', 'test/**/*.test.ts', 'tools/**/*.test.ts'],
+          include: ['src/**/*.test.ts', 'test/**/*.test.ts', 'tools/**/*.test.{ts,js}'],
           exclude: WHOLE_PROGRAM,
         },
       },

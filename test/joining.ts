@@ -11,7 +11,7 @@ import { createPairingLog } from '../src/core/server/access/pairing-log.ts';
 import type { Core, Env, GameIo } from '../src/core/server/core.ts';
 import { openHub } from '../src/core/server/hub.ts';
 import { createJoining } from '../src/core/server/joining/joining.ts';
-import type { Patience } from '../src/core/server/joining/tunnel.ts';
+import type { TunnelTimeouts } from '../src/core/server/joining/tunnel.ts';
 import { createDevSync } from '../src/core/server/storage/dev-sync.ts';
 import { settlePlaces } from '../src/core/server/storage/places.ts';
 import { temporaryFolder } from './folder.ts';
@@ -47,8 +47,8 @@ export async function serve(
 }
 
 /** Serwer z samym wejściem do gry, w sieci, którą test może zmienić. */
-export async function openDoors(env: Env = {}, silence: Partial<Patience> = {}) {
-  const patience = { auto: 30_000, http2: 30_000, shortener: 30_000, ...silence };
+export async function openDoors(env: Env = {}, silence: Partial<TunnelTimeouts> = {}) {
+  const timeouts = { auto: 30_000, http2: 30_000, shortener: 30_000, ...silence };
   const app = express();
   const { server, port } = await serve(app);
   const io: GameIo = new Server(server);
@@ -82,7 +82,7 @@ export async function openDoors(env: Env = {}, silence: Partial<Patience> = {}) 
     devSync: createDevSync(places, async () => {}),
     onClose: (stop) => closing.push(stop),
   };
-  const joining = createJoining(core, { localCa: null, getHttpsCertMeta: () => null }, patience);
+  const joining = createJoining(core, { localCa: null, getHttpsCertMeta: () => null }, timeouts);
   app.use(joining.routes);
   openHub(io, rights, createPairingLog({}), [joining.events]);
   closing.push(() => io.close());
@@ -91,7 +91,7 @@ export async function openDoors(env: Env = {}, silence: Partial<Patience> = {}) 
   return {
     joining,
     origin,
-    patience,
+    timeouts,
     key: adminKey.getAdminKey(),
     moveTo(ip: string) {
       network.ip = ip;

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
@@ -31,6 +31,9 @@ export async function startTestServer(
   options: { env?: Record<string, string>; dataDir?: string; port?: number } = {},
 ): Promise<TestServer> {
   const dataDir = options.dataDir ?? mkdtempSync(join(tmpdir(), 'tramvela-test-'));
+  const certs = join(dataDir, 'certs');
+  const readyCerts = process.env.TRAMVELA_TEST_CERTS;
+  if (readyCerts && !existsSync(certs)) cpSync(readyCerts, certs, { recursive: true });
   const server = createGameServer({
     env: { TRAMVELA_APP_PATH: process.cwd(), TRAMVELA_DATA_DIR: dataDir, ...options.env },
     port: options.port ?? 0,

@@ -23,7 +23,11 @@ afterEach(async () => {
 type Handlers = Record<string, (payload: unknown) => void | Promise<void>>;
 
 /** Wysyła zdarzenia z telefonu gościa do pokoju z takimi obsługami; zwraca nazwy tych, którym odmówiono. */
-async function guestSends(events: readonly (readonly [string, unknown?])[], handlers: Handlers) {
+async function guestSends(
+  events: readonly (readonly [string, unknown?])[],
+  handlers: Handlers,
+  more: EventFamily = () => {},
+) {
   const http = createServer();
   io = new Server(http);
   const room: EventFamily = (connection) => {
@@ -32,7 +36,7 @@ async function guestSends(events: readonly (readonly [string, unknown?])[], hand
     on('koniec', () => void connection.socket.disconnect());
   };
   const rights = createOperatorRights({ getAdminKey: () => '', adminKeyMatches: () => false });
-  openHub(io, rights, createPairingLog({ TRAMVELA_DATA_DIR: 'dane' }), [room]);
+  openHub(io, rights, createPairingLog({ TRAMVELA_DATA_DIR: 'dane' }), [room, more]);
   await new Promise<void>((ready) => http.listen(0, '127.0.0.1', ready));
 
   guest = connect(`http://127.0.0.1:${(http.address() as AddressInfo).port}`, {
@@ -94,4 +98,17 @@ test('błąd obsługi, także spóźniony, trafia do logu, a następne zdarzenia
   });
   expect(console.error).toHaveBeenCalledTimes(2);
   expect(later).toHaveBeenCalledOnce();
+});
+
+test('polecenie zgłoszone jako gospodarza nie dochodzi od gościa, choć bramka je przepuszcza', async () => {
+  const happened: string[] = [];
+  await guestSends([['request_state'], ['request_qr']], {}, ({ onHost }) => {
+    onHost('request_state', () => void happened.push('stan'));
+    onHost(
+      'request_qr',
+      () => void happened.push('kod'),
+      () => happened.push('odmowa'),
+    );
+  });
+  expect(happened).toEqual(['odmowa']);
 });

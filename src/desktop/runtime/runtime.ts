@@ -208,14 +208,6 @@ export interface PageEvents {
   'context-menu': { x: number; y: number; editable: boolean; selection: string };
 }
 
-/** To, co skrypt z `WindowOptions.preload` ma w zasięgu pod nazwą `shell`. */
-export interface PageShell {
-  /** Woła odpowiedź zgłoszoną przez `WebProfile.answer`. */
-  call(name: string, ...values: unknown[]): Promise<unknown>;
-  /** Pełna ścieżka pliku upuszczonego na stronę albo w niej wybranego; pusta, gdy jej nie ma. */
-  pathForFile(file: unknown): Promise<string>;
-}
-
 /** Wspólne dla wszystkich stron programu. Dźwięk rusza w nich bez kliknięcia, a obraz rysuje mocniejsza karta. */
 export interface WebProfile {
   /** Skrypt przed skryptami każdej strony, w jej własnym świecie; także w ramkach. */

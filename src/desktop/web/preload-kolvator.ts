@@ -1,4 +1,4 @@
-import type { PageShell } from '../runtime/runtime.ts';
+import type { PageShell } from '../common/page-shell.ts';
 
 declare const shell: PageShell;
 

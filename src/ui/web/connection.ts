@@ -24,9 +24,9 @@ export interface Connection {
   close(): void;
 }
 
-type Patience = 'transports' | 'tryAllTransports' | 'reconnectionDelay' | 'reconnectionDelayMax' | 'timeout';
+type RetryOption = 'transports' | 'tryAllTransports' | 'reconnectionDelay' | 'reconnectionDelayMax' | 'timeout';
 
-export interface ConnectionOptions extends Partial<Pick<ManagerOptions, Patience>> {
+export interface ConnectionOptions extends Partial<Pick<ManagerOptions, RetryOption>> {
   /** Kim jest ta strona, dla serwera. */
   auth?: Record<string, unknown>;
 }
@@ -37,7 +37,7 @@ export const WEBSOCKET_FIRST: ConnectionOptions = {
   tryAllTransports: true,
 };
 
-export function connect({ auth, ...patience }: ConnectionOptions = {}): Connection {
+export function connect({ auth, ...retries }: ConnectionOptions = {}): Connection {
   // Strona gościa dostaje tylko to, czego słucha, więc każde `on` trafia do jej powitania.
   const page = document.querySelector<HTMLMetaElement>(`meta[name="${GUEST_PAGE_META}"]`)?.content;
   const reads = new Set<string>();
@@ -52,7 +52,7 @@ export function connect({ auth, ...patience }: ConnectionOptions = {}): Connecti
     reconnectionDelay: 500,
     reconnectionDelayMax: 3000,
     timeout: 8000,
-    ...patience,
+    ...retries,
   });
   // Skoro gniazdo tu działa, jego błąd znaczy już tylko brak sieci. Zapasowe zapytanie HTTP wisiałoby wtedy
   // do końca czasu próby, a udane zostawiłoby telefon bez gniazda na resztę wieczoru.

@@ -56,7 +56,7 @@ export function createJoinState(): JoinState {
 }
 
 /** Inne pokoje, które po zmianie wysyłają swoje wiadomości. */
-export interface JoinNews {
+export interface JoinListeners {
   /** Tablety i ekrany ich gier mają dostać nowe wejście do gry. */
   accessChanged(): void;
   /** Kody poszły do wszystkich; teraz kolej na stan quizu. */

@@ -2,22 +2,18 @@ import type { Router } from 'express';
 import type { Core, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
 import { guarded } from '../hub.ts';
-import { createJoinState, type JoinNews, type JoinState } from './join-state.ts';
+import { createJoinState, type JoinListeners, type JoinState } from './join-state.ts';
 import { type CertStatus, createPanelCodes, type PanelCodes } from './panel-codes.ts';
 import { createQrCodes, type QrCodes } from './qr-codes.ts';
-import { createTunnel, PATIENCE, type Patience } from './tunnel.ts';
+import { createTunnel, TUNNEL_TIMEOUTS, type TunnelTimeouts } from './tunnel.ts';
 import { createTvQr } from './tv-qr.ts';
 import { createWifiGuest } from './wifi-guest.ts';
 
-/** Pola, które ustawiają też inne pokoje. */
-type SharedField = 'phoneCodesWanted' | 'milionerzyWifi' | 'milionerzyAccessShow';
-
-/** Droga gości do gry: adresy, kody, sieć dla gości i tunel. */
-export interface Joining
-  extends Readonly<Omit<JoinState, SharedField>>,
-    Pick<JoinState, SharedField>,
-    QrCodes,
-    Pick<PanelCodes, 'adminUrl' | 'generateAdminQR' | 'generateAdminPWAQR'> {
+/** Droga gości do gry: co o niej wiadomo (`JoinState`), jej kody (`QrCodes`) i to, co niżej. */
+export interface Joining extends JoinState, QrCodes {
+  adminUrl: PanelCodes['adminUrl'];
+  generateAdminQR: PanelCodes['generateAdminQR'];
+  generateAdminPWAQR: PanelCodes['generateAdminPWAQR'];
   /** Jedyne zatrzymanie tunelu, także na koniec gry; `asker` dostaje `tunnel_stopped`. */
   stopTunnel(asker?: GameSocket): Promise<void>;
   /** Kody albo tunel się zmieniły i poszły już do wszystkich: teraz quiz wysyła od razu swój stan. */
@@ -28,25 +24,32 @@ export interface Joining
   routes: Router;
 }
 
-export function createJoining(core: Core, certs: CertStatus, patience: Patience = PATIENCE): Joining {
+export function createJoining(
+  core: Core,
+  certs: CertStatus,
+  timeouts: TunnelTimeouts = TUNNEL_TIMEOUTS,
+): Joining {
   const { io } = core;
   const state = createJoinState();
   const onChange: (() => void)[] = [];
   const onAccessChange: (() => void)[] = [];
-  const news: JoinNews = { codesChanged: () => tell(onChange), accessChanged: () => tell(onAccessChange) };
+  const otherRooms: JoinListeners = {
+    codesChanged: () => tell(onChange),
+    accessChanged: () => tell(onAccessChange),
+  };
 
   const codes = createQrCodes(core, state);
   const panels = createPanelCodes(core, certs, codes.draw);
   const wifi = createWifiGuest(core, state, codes, () => tvQr.broadcastTvQr());
-  const tvQr = createTvQr(core, state, codes, wifi, news, (asker) => tunnel.startTunnelFor(asker));
-  const tunnel = createTunnel(core, state, codes, tvQr, news, patience);
+  const tvQr = createTvQr(core, state, codes, wifi, otherRooms, (asker) => tunnel.startTunnelFor(asker));
+  const tunnel = createTunnel(core, state, codes, tvQr, otherRooms, timeouts);
 
   core.network.onAddressChange(async () => {
     tvQr.sendToggles();
     await panels.sendAdminQr(io);
     await tvQr.sendLocalCode();
-    news.accessChanged();
-    news.codesChanged();
+    otherRooms.accessChanged();
+    otherRooms.codesChanged();
     await codes.sendPhoneCodes();
   });
 

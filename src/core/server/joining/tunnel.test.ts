@@ -89,7 +89,7 @@ test.each([
   async (_what, script, reason, limit = 30_000) => {
     if (script !== undefined) installClient(script ?? '');
     if (script === null) chmodSync(join(folder, 'cloudflared'), 0o644);
-    const { page, joining, patience } = await openDoors({ PATH: '' }, { auto: limit, http2: limit });
+    const { page, joining, timeouts } = await openDoors({ PATH: '' }, { auto: limit, http2: limit });
     const host = await page();
     const error = await host.after('tunnel_error', () => host.emit('tv_qr_toggle', { key: 'tunnel' }));
     expect(error).toEqual({ message: expect.stringMatching(reason), logPath: join(folder, 'tunnel.log') });
@@ -98,7 +98,7 @@ test.each([
     await soon(() => expect(readFileSync(join(folder, 'tunnel.log'), 'utf8')).toMatch(/=== tunnel start/));
     // Następna próba nie może odbić się od poprzedniej.
     installClient(WORKING);
-    patience.auto = 30_000;
+    timeouts.auto = 30_000;
     await host.after('tunnel_started', () => host.emit('admin_start_tunnel'));
   },
 );

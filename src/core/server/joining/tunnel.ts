@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Core, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
-import type { JoinNews, JoinState } from './join-state.ts';
+import type { JoinListeners, JoinState } from './join-state.ts';
 import { outsideServices } from './outside-services.ts';
 import type { QrCodes } from './qr-codes.ts';
 import { generateSessionCode, registerSession, shortenUrl } from './short-link.ts';
@@ -12,8 +12,8 @@ import { findTunnelClient } from './tunnel-program.ts';
 import type { TvQr } from './tv-qr.ts';
 
 /** Ile najdłużej czekamy na innych, w milisekundach. */
-export const PATIENCE = { auto: 25_000, http2: 45_000, shortener: 6000 };
-export type Patience = typeof PATIENCE;
+export const TUNNEL_TIMEOUTS = { auto: 25_000, http2: 45_000, shortener: 6000 };
+export type TunnelTimeouts = typeof TUNNEL_TIMEOUTS;
 
 /** Wszyscy, którzy pokazują wejście przez tunel. */
 const TUNNEL_ROOMS = [
@@ -38,8 +38,8 @@ export function createTunnel(
   state: JoinState,
   codes: QrCodes,
   tvQr: TvQr,
-  news: JoinNews,
-  patience: Patience,
+  otherRooms: JoinListeners,
+  timeouts: TunnelTimeouts,
 ): Tunnel {
   const { io, env, places, network } = core;
   const { shorteners, joinPage } = outsideServices(env);
@@ -89,7 +89,7 @@ export function createTunnel(
     if (first.result === 'registered') return first.client;
     const reason =
       first.result === 'silent'
-        ? `Brak połączenia po ${patience.auto / 1000} s (auto)`
+        ? `Brak połączenia po ${timeouts.auto / 1000} s (auto)`
         : `cloudflared zakończył się (kod ${first.code}, auto)`;
     appendTunnelLog(`${reason} — druga próba po TCP (http2)`);
 
@@ -107,7 +107,7 @@ export function createTunnel(
       program,
       protocol,
       port: network.port,
-      limitMs: patience[protocol],
+      limitMs: timeouts[protocol],
       log: appendTunnelLog,
       closing: closing.signal,
     }).catch((error: Error) => {
@@ -131,7 +131,7 @@ export function createTunnel(
     console.log('🌐 Tunel Cloudflare (1 klik):', address);
     appendTunnelLog(`Cloudflare Tunnel URL: ${address}`);
 
-    const shortUrl = await shortenUrl(gameUrl, shorteners, patience.shortener);
+    const shortUrl = await shortenUrl(gameUrl, shorteners, timeouts.shortener);
     // Przez te sekundy gospodarz mógł zatrzymać tunel albo skończyć grę.
     if (state.tunnelProcess !== client) return;
     state.currentShortUrl = shortUrl;
@@ -179,9 +179,9 @@ export function createTunnel(
     console.log('🌐 Tunel Pinggy (ręczny URL):', tunnelUrl ?? '(wyłączony)');
     const code = await codes.generateGameQR();
     if (code) io.emit('qr_code', code.qrCode);
-    news.codesChanged();
+    otherRooms.codesChanged();
     asker.emit('pinggy_url_set', { tunnelUrl });
-    news.accessChanged();
+    otherRooms.accessChanged();
     await codes.sendPhoneCodes();
     // Przycisk LTE czekał na klienta, a adres już jest.
     if (state.currentPinggyUrl && state.tvQrTunnelStarting) await tvQr.tvQrTunnelDone(true);

@@ -2,7 +2,7 @@ import type { TvQrProblemPayload, TvQrState } from '../../common/joining.ts';
 import { readRecord, readText } from '../../common/read.ts';
 import type { Core, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
-import type { JoinNews, JoinState } from './join-state.ts';
+import type { JoinListeners, JoinState } from './join-state.ts';
 import type { QrCodes } from './qr-codes.ts';
 import type { WifiGuest } from './wifi-guest.ts';
 
@@ -24,7 +24,7 @@ export function createTvQr(
   state: JoinState,
   codes: QrCodes,
   wifi: WifiGuest,
-  news: JoinNews,
+  otherRooms: JoinListeners,
   startTunnelFor: (asker: GameSocket) => void,
 ): TvQr {
   const { tvQr } = state;
@@ -49,12 +49,12 @@ export function createTvQr(
     Object.assign(state.milionerzyAccessShow, tvQr, { tunnel: state.showTunnelQR });
     state.showLocalGameQR = tvQr.local;
     sendToggles();
-    news.accessChanged();
+    otherRooms.accessChanged();
     io.emit('qr_wifi', wifiCode());
     await sendLocalCode();
     const tunnelCode = await codes.tunnelQr();
     if (tunnelCode && tvQr.tunnel) io.emit('qr_code', tunnelCode.qrCode);
-    news.codesChanged();
+    otherRooms.codesChanged();
   }
 
   async function wifiProblem(): Promise<Omit<TvQrProblemPayload, 'key'> | null> {
@@ -136,13 +136,13 @@ export function createTvQr(
       }
       socket.emit('wifi_qr_generated', code.qr);
       io.emit('qr_wifi', code.qr);
-      news.codesChanged();
+      otherRooms.codesChanged();
     });
     on('admin_set_show_local_qr', async (on) => {
       state.showLocalGameQR = on === true;
       console.log('📱 QR sieci lokalnej na ekranie:', state.showLocalGameQR ? 'tak' : 'nie');
       await sendLocalCode();
-      news.codesChanged();
+      otherRooms.codesChanged();
       await codes.sendPhoneCodes();
     });
   };

@@ -1,4 +1,4 @@
-import type { PageShell } from '../../runtime.ts';
+import type { PageShell } from '../../../common/page-shell.ts';
 import type { WindowCalls, WindowConfig } from '../common/window-calls.ts';
 import { drawMenuBar, openPopup } from './menu.ts';
 import { shortcutOf } from './shortcut.ts';

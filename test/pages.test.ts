@@ -1,0 +1,43 @@
+import type { Browser } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sitemap } from '../src/sitemap.ts';
+import { DEVICES, openBrowser } from './browser.ts';
+import { startTestServer, type TestServer } from './server.ts';
+
+let browser: Browser;
+let server: TestServer;
+
+beforeAll(async () => {
+  [browser, server] = await Promise.all([openBrowser(), startTestServer()]);
+});
+afterAll(async () => {
+  await browser.close();
+  await server.close();
+});
+
+/** Tyle strona dostaje na pytania, które zadaje po połączeniu. */
+const SETTLE_MS = 400;
+
+test.concurrent.for(Object.keys(sitemap))('%s otwiera się bez błędów i martwych linków', async (address) => {
+  const device = await browser.newContext(DEVICES.laptop);
+  const page = await device.newPage();
+  const problems: string[] = [];
+  const isOurs = (url: string) => url.startsWith(server.url);
+  page.on('pageerror', (error) => problems.push(`skrypt: ${error.stack}`));
+  page.on('response', (reply) => {
+    const failed = reply.status() >= 400 && isOurs(reply.url()) && !reply.url().includes('/socket.io/');
+    if (failed) problems.push(`${reply.status()}: ${reply.url()}`);
+  });
+  page.on('request', (request) => {
+    const { protocol, hostname } = new URL(request.url());
+    if (protocol.startsWith('http') && hostname !== '127.0.0.1') problems.push(`internet: ${request.url()}`);
+  });
+  await page.goto(server.url + address);
+  await page.waitForTimeout(SETTLE_MS);
+  const links = await page.$$eval('a[href]', (all) => all.map((link) => (link as HTMLAnchorElement).href));
+  for (const link of new Set(links.filter(isOurs))) {
+    if ((await fetch(link, { method: 'HEAD' })).status === 404) problems.push(`link: ${link}`);
+  }
+  await device.close();
+  expect(problems).toEqual([]);
+});
