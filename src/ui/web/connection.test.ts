@@ -11,6 +11,7 @@ test('próba połączenia, która utknęła w czasie awarii Wi‑Fi, nie wstrzym
   });
   const router = await openRouter(server.port);
   const phone = await visit(browser, 'phone', 'about:blank');
+  await phone.clock.install();
   let joined = 0;
   phone.on('websocket', (socket) =>
     socket.on('framereceived', ({ payload }) => {
@@ -23,6 +24,9 @@ test('próba połączenia, która utknęła w czasie awarii Wi‑Fi, nie wstrzym
 
   await router.hang();
   router.on();
+
+  // Przewija czekanie na próbę, która utknęła.
+  await phone.clock.fastForward(8000);
 
   await expect.poll(() => joined, { timeout: 30_000 }).toBe(2);
 });

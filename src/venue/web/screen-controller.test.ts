@@ -45,7 +45,7 @@ async function memoryOf(tv: Page) {
   };
 }
 
-test('po stu obiegach widoków pamięć jest taka jak po dwóch, a widok wraca od razu', async () => {
+test('po setkach zmian widoku pamięć jest taka jak po dwóch obiegach, a widok wraca od razu', async () => {
   const tv = await openTv();
   const host = await server.host();
   const times: number[] = [];
@@ -80,7 +80,8 @@ test('po stu obiegach widoków pamięć jest taka jak po dwóch, a widok wraca o
 
   await switchTv(2);
   const early = await memoryOf(tv);
-  await switchTv(98);
+  // Sto wczytań stron, ile by ich nie było na liście.
+  await switchTv(Math.ceil(98 / tvPages.length));
   // Zamknięta strona znika dopiero, gdy dojdą jej ostatnie odpowiedzi z sieci; zapomniana nie zniknie nigdy.
   await vi.waitFor(
     async () => {
@@ -139,7 +140,13 @@ test('strona, która nie doszła, utknęła albo jest błędem serwera, wczytuje
   });
   await tv.route('**/Screen.html*', (route) => {
     const trouble = troubles.shift();
-    if (trouble === 'hang') return;
+    // Zawieszoną stronę telewizor porzuca po dziesięciu sekundach swojego zegara.
+    if (trouble === 'hang') {
+      return tv.evaluate(() => {
+        const now = performance.now.bind(performance);
+        performance.now = () => now() + 10_000;
+      });
+    }
     if (trouble === 'abort') return route.abort();
     return trouble ? route.fulfill({ status: 503, body: 'Service Unavailable' }) : route.continue();
   });

@@ -1,5 +1,4 @@
 import type { ScreenMode } from '../../../core/common/views.ts';
-import { isBuilt } from '../../../ui/web/built-pages.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 
 const PH_MINI_MODES: readonly ScreenMode[] = ['prezentacja', 'guest-photos', 'booth-live'];
@@ -27,8 +26,7 @@ export function showCornerQr(connection: Connection, card: HTMLElement, mode: ()
   }
 
   connection.on('party_hits_state', follow);
-  if (isBuilt('/przeboj-duvadoy.html'))
-    void ask<{ showMiniQr?: boolean }>('/api/party-hits/status').then(follow);
+  void ask<{ showMiniQr?: boolean }>('/api/party-hits/status').then(follow);
   return { syncPhCornerQr };
 }
 

@@ -18,7 +18,7 @@ export interface Frame {
 }
 
 const LOOK_MS = 16;
-const PATIENCE_MS = 10_000;
+const LOAD_TIMEOUT_MS = 10_000;
 const RETRY_MS = 1500;
 
 export function silence(media: HTMLMediaElement): void {
@@ -61,7 +61,7 @@ export function createFrame(id: string, address: string, ready: (page: Window) =
         element.classList.add('ready');
         log('wczytana', to);
         attempt(() => ready(element.contentWindow as Window));
-      } else if (state === 'broken' || performance.now() - since > PATIENCE_MS) retry(to);
+      } else if (state === 'broken' || performance.now() - since > LOAD_TIMEOUT_MS) retry(to);
     }, LOOK_MS);
   }
 
