@@ -24,7 +24,8 @@ export interface Connection {
   close(): void;
 }
 
-type RetryOption = 'transports' | 'tryAllTransports' | 'reconnectionDelay' | 'reconnectionDelayMax' | 'timeout';
+type RetryOption =
+  'transports' | 'tryAllTransports' | 'reconnectionDelay' | 'reconnectionDelayMax' | 'timeout';
 
 export interface ConnectionOptions extends Partial<Pick<ManagerOptions, RetryOption>> {
   /** Kim jest ta strona, dla serwera. */
