@@ -4,7 +4,9 @@ import express, { type RequestHandler } from 'express';
 import { Server } from 'socket.io';
 import { createAdminKey } from './core/server/access/admin-key.ts';
 import { adminStatusRoutes } from './core/server/access/admin-status.ts';
+import { jsonBody } from './core/server/access/json-body.ts';
 import { createOperatorRights } from './core/server/access/operator.ts';
+import { onlyOwnFrames } from './core/server/access/page-policy.ts';
 import { createPairingLog } from './core/server/access/pairing-log.ts';
 import { createWriteGate, normalisePath } from './core/server/access/write-gate.ts';
 import { certificateRoutes } from './core/server/certificates/certificate-routes.ts';
@@ -36,6 +38,7 @@ import { updateRoutes } from './core/server/program/updates.ts';
 import { versionRoute } from './core/server/program/version.ts';
 import type { Room } from './core/server/room.ts';
 import { createDevSync } from './core/server/storage/dev-sync.ts';
+import { filesWritten } from './core/server/storage/json-file.ts';
 import { settlePlaces } from './core/server/storage/places.ts';
 import { moveUserPathsToTrash } from './core/server/storage/recycle-bin.ts';
 import { createDataFolders, readAppVersion, seedBuiltInContent } from './core/server/storage/seeding.ts';
@@ -130,9 +133,10 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
 
   const chain: RequestHandler[] = [
     normalisePath,
+    onlyOwnFrames,
     monitor.requests,
     certificateRoutes(certs, places),
-    express.json({ limit: '50mb' }),
+    jsonBody(rights),
     clientDiagnosticsRoute(core),
     createWriteGate(rights, pairingLog),
     cleanUpRoutes(core, uploads),
@@ -149,7 +153,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     wifiSignal.routes,
     ...ofRooms('loggedRoutes'),
     pageRoutes(places, tv.guestHub.guestAppPayload),
-    audioStreamRoutes(audio.places),
+    audioStreamRoutes(audio.places, rights),
     staticFolders(places),
     serverInfoRoutes(core, certs),
     joinPages(core, joining),
@@ -213,6 +217,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
         server.closeAllConnections();
       }
       await Promise.all(closed);
+      await filesWritten();
     },
   };
 }

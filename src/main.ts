@@ -11,6 +11,8 @@ declare global {
   var tramvelaServerListenError: ((error: Error) => void) | undefined;
 }
 
+const LONGEST_END_MS = 5000;
+
 const env = withEnvFile(join(ownFolder(), '.env'), process.env);
 /** Ustawia ją program okienkowy, gdy wczytuje serwer do siebie. */
 const inShell = Boolean(env.TRAMVELA_IN_SHELL);
@@ -66,5 +68,17 @@ function openInBrowser(address: string) {
   execFile(opener, args, () => {});
 }
 
+function endInOrder() {
+  setTimeout(() => process.exit(1), LONGEST_END_MS);
+  void server
+    .close()
+    .catch((error) => console.error('❌ Błąd przy zamykaniu:', error))
+    .then(() => process.exit(0));
+}
+
 export const startServer = inShell ? doListen : undefined;
-if (!inShell) void doListen();
+if (!inShell) {
+  // Drugie Ctrl+C kończy od razu.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, endInOrder);
+  void doListen();
+}

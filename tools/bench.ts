@@ -1,6 +1,7 @@
 /** `npm run bench`, a z nazwą po `--` jeden z pozostałych pomiarów. */
 const measures: Record<string, () => Promise<void>> = {
   crowd: async () => (await import('./bench/crowd.ts')).compareCrowds(),
+  air: async () => (await import('./bench/air/air.ts')).measureAir(process.argv.slice(2)),
   phone: async () => (await import('./bench/first-load.ts')).measureFirstLoad(),
   tv: async () => (await import('./bench/tv.ts')).measureTv(),
   evening: async () => (await import('./bench/evening.ts')).measureEvening(),
@@ -9,6 +10,7 @@ const measures: Record<string, () => Promise<void>> = {
 /** Procesy, które pomiar uruchamia obok siebie. */
 const roles: Record<string, () => Promise<void>> = {
   phones: async () => (await import('./bench/phones.ts')).runPhones(),
+  link: async () => (await import('./bench/air/link.ts')).runLink(),
   program: async () => (await import('./bench/servers.ts')).programServer(),
   bare: async () => (await import('./bench/servers.ts')).bareServer(),
 };

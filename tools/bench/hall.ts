@@ -46,10 +46,16 @@ export async function openHall(role: 'program' | 'bare' = 'program', options: ob
   };
 }
 
-export function next<T>(socket: Socket, event: string): Promise<T> {
+export function next<T>(
+  socket: Socket,
+  event: string,
+  fits: (payload: T) => boolean = () => true,
+): Promise<T> {
   return new Promise((done, failed) => {
     const late = setTimeout(() => failed(new Error(`Nie przyszło zdarzenie ${event}`)), 30_000);
-    socket.once(event, (payload) => {
+    socket.on(event, function listen(payload) {
+      if (!fits(payload)) return;
+      socket.off(event, listen);
       clearTimeout(late);
       done(payload);
     });

@@ -30,15 +30,27 @@ export function atMostEvery(gapMs: number, send: () => void): Gathered {
   };
 }
 
+/** Inaczej jeden gość, który bez przerwy coś zmienia, wstrzymałby wynik całej sali. */
+export const LONGEST_WAIT_MS = 2500;
+
 /** Czeka, aż przez `quietMs` nic się nie zmieni: sieć na sali dostaje jedną wiadomość po fali zmian. */
 export function afterQuiet(quietMs: number, send: () => void): Gathered {
   let quiet: NodeJS.Timeout | undefined;
-  const cancel = () => clearTimeout(quiet);
+  let latest: NodeJS.Timeout | undefined;
+  function cancel() {
+    clearTimeout(quiet);
+    clearTimeout(latest);
+    latest = undefined;
+  }
+  function sendNow() {
+    cancel();
+    send();
+  }
   return {
     request: () => {
-      cancel();
-      quiet = setTimeout(send, quietMs);
-      quiet.unref();
+      clearTimeout(quiet);
+      quiet = setTimeout(sendNow, quietMs).unref();
+      if (quietMs < LONGEST_WAIT_MS) latest ??= setTimeout(sendNow, LONGEST_WAIT_MS).unref();
     },
     cancel,
   };

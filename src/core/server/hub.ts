@@ -3,6 +3,7 @@ import type { PageToServer, Untrusted } from '../common/events.ts';
 import { guardEvents, isHostOnlyEvent } from './access/event-gate.ts';
 import type { OperatorRights } from './access/operator.ts';
 import type { PairingLog } from './access/pairing-log.ts';
+import { dropStalledGuests } from './access/stalled-guests.ts';
 import type { GameIo, GameSocket } from './core.ts';
 import { spareGuestPages } from './guest-pages.ts';
 import { createQueue } from './in-turn.ts';
@@ -52,6 +53,7 @@ export function openHub(
     atTheDoor(nextTurn).then(() => next());
   });
   spareGuestPages(io);
+  dropStalledGuests(io);
   io.on('connection', (socket) => {
     guardEvents(socket, log);
     const connection = takeIn(socket);

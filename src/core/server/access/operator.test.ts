@@ -23,8 +23,10 @@ afterEach(() => {
 
 test.each([
   ['laptop pod swoim adresem', '::ffff:192.168.1.20', '192.168.1.20:3000', true],
-  ['laptop pod nazwą z certyfikatu', '192.168.1.20', 'tramvela.local:3443', true],
-  ['laptop pod nazwą od routera', '192.168.1.20', 'laptop-ani.lan:3000', true],
+  ['laptop pod swoją nazwą', '192.168.1.20', 'laptop-ani.local:3443', true],
+  ['laptop pod krótką nazwą', '192.168.1.20', 'Laptop-Ani:3000', true],
+  ['obca domena, która zaczyna się jak laptop', '192.168.1.20', 'laptop-ani.zla.example:3000', false],
+  ['nazwa, którą ogłosił ktoś z sali', '192.168.1.20', 'zla.local:3000', false],
   ['obca domena skierowana na adres laptopa', '192.168.1.20', 'zla.example:3000', false],
   ['telefon w tej samej sieci', '192.168.1.77', '192.168.1.20:3000', false],
   ['telefon, który podaje się za localhost', '192.168.1.77', 'localhost:3000', false],

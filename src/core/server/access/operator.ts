@@ -52,19 +52,22 @@ function comesFromOwnPage(headers: IncomingHttpHeaders): boolean {
 
 /** Obca strona może skierować własną domenę na adres laptopa; wtedy jej `Origin` zgadza się z `Host`. */
 function namesThisComputer(host: string): boolean {
-  const firstLabel = (name: string) => name.split('.', 1)[0];
-  return (
-    isIP(host.replace(/^\[|\]$/g, '')) !== 0 ||
-    /^[^.]*(\.local)?$/.test(host) ||
-    firstLabel(host) === firstLabel(hostname().toLowerCase())
-  );
+  const own = hostname().toLowerCase();
+  const short = own.replace(/\.local$/, '');
+  return isIP(host.replace(/^\[|\]$/g, '')) !== 0 || [own, short, `${short}.local`].includes(host);
 }
+
+/** Pośrednik na tym komputerze może wpisać w `Host` własną nazwę, ale prosi w cudzym imieniu. */
+const wasForwarded = (headers: IncomingHttpHeaders) =>
+  Object.keys(headers).some((name) =>
+    /^(forwarded|via|x-forwarded-.*|x-real-ip|cf-connecting-ip)$/.test(name),
+  );
 
 /** Klient tunelu łączy się z tego komputera, lecz pod publiczną nazwą: sam adres nie wystarcza. */
 function isFromThisComputer(peer: string | undefined, headers: IncomingHttpHeaders): boolean {
   const address = plainAddress(peer);
   const host = hostName(headers.host);
-  if (!comesFromOwnPage(headers)) return false;
+  if (!comesFromOwnPage(headers) || wasForwarded(headers)) return false;
   if (isLoopback(address)) return LOCAL_HOST_NAMES.has(host);
   return namesThisComputer(host) && isThisComputerAddress(address);
 }

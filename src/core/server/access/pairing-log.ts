@@ -2,7 +2,7 @@ import { appendFile, existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Request } from 'express';
 import type { Env, GameSocket } from '../core.ts';
-import { loggedEventName } from '../diagnostics/mask.ts';
+import { loggedText } from '../diagnostics/mask.ts';
 import { macLogFolder } from '../storage/data-paths.ts';
 
 export interface PairingLog {
@@ -28,7 +28,7 @@ export function createPairingLog(env: Env): PairingLog {
     const { headers, auth, address } = socket.handshake;
     const key = typeof auth.adminKey === 'string' ? auth.adminKey : '';
     write([
-      `odrzucono ${loggedEventName(event)}`,
+      `odrzucono ${loggedText(event)}`,
       `klucz: ${key ? `jest (${key.length} zn., nie pasuje)` : 'brak'}`,
       `host: ${headers.host ?? ''}`,
       `origin: ${headers.origin ?? withoutQuery(headers.referer)}`,

@@ -53,6 +53,7 @@ test.each([
   ['ten komputer', { Host: 'localhost:3000' }, true],
   ['ten komputer, strona programu', { Host: '127.0.0.1:PORT', Origin: 'http://127.0.0.1:PORT' }, true],
   ['obca strona otwarta na tym komputerze', { Host: 'localhost:3000', Origin: 'http://zla.strona' }, false],
+  ['pośrednik na tym komputerze', { Host: 'localhost:3000', 'X-Forwarded-For': '203.0.113.7' }, false],
   ['tunel', { Host: 'abc.trycloudflare.com' }, false],
   ['tunel ze sparowanym telefonem', { Host: 'abc.example', 'X-Tramvela-Admin-Key': 'KLUCZ' }, true],
   ['nie ten klucz', { 'X-Tramvela-Admin-Key': 'a'.repeat(32) }, false],

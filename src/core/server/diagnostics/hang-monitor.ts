@@ -6,7 +6,7 @@ import type { RequestHandler } from 'express';
 import type { GameIo } from '../core.ts';
 import { macLogFolder } from '../storage/data-paths.ts';
 import { startWatchdog } from './hang-watchdog.ts';
-import { loggedEventName, maskAddress } from './mask.ts';
+import { loggedText, maskAddress } from './mask.ts';
 
 declare global {
   /** Podaje ją program okienkowy, gdy serwer działa w jego wnętrzu. */
@@ -58,7 +58,7 @@ function watch({ io, dataDir }: Watched): HangMonitor {
     const { address, headers } = socket.handshake;
     ring.add(`+gniazdo ${id} ${address.replace('::ffff:', '')} ${pathOf(headers.referer)}`);
     socket.onAny((event: unknown) => {
-      const name = loggedEventName(event);
+      const name = loggedText(event);
       count(events.sinceStatus, name);
       count(events.inWave, name);
       if (!QUIET_EVENT.test(name)) ring.add(`< ${name} ${id}`);

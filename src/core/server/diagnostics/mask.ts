@@ -2,8 +2,8 @@
 export const maskAddress = (url: string): string =>
   url.replace(/([?&#](?:k|pass|password)=)[^&#]*/gi, '$1***');
 
-/** Nazwę zdarzenia wymyśla strona: mogłaby dopisać do logu własne wiersze albo całe megabajty. */
-export const loggedEventName = (event: unknown): string =>
-  String(event)
+/** Tekst, który wymyśla strona: mogłaby dopisać do logu własne wiersze albo całe megabajty. */
+export const loggedText = (text: unknown): string =>
+  String(text)
     .slice(0, 60)
     .replace(/\p{Cc}/gu, ' ');

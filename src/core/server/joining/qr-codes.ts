@@ -1,5 +1,6 @@
 import type { LinkQr, PhoneQrCodesPayload, WifiQr } from '../../common/joining.ts';
 import type { Core } from '../core.ts';
+import { loggedText } from '../diagnostics/mask.ts';
 import type { JoinState } from './join-state.ts';
 import { createQrImages, type DrawQr } from './qr-images.ts';
 import { wifiString, withoutPassword } from './wifi-code.ts';
@@ -68,7 +69,12 @@ export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes 
   async function drawWifiQr(ssid: string, password?: string, wifiType?: string): Promise<WifiJoinQr | null> {
     const hasPassword = Boolean(password?.trim());
     const kind = wifiType ? `(typ: ${wifiType})` : '';
-    console.log('📶 Generuję QR dla sieci:', ssid, hasPassword ? '(z hasłem)' : '(bez hasła)', kind);
+    console.log(
+      '📶 Generuję QR dla sieci:',
+      loggedText(ssid),
+      hasPassword ? '(z hasłem)' : '(bez hasła)',
+      kind,
+    );
     const text = wifiString(ssid, password, wifiType);
     console.log('📶 Wygenerowany string WiFi QR:', withoutPassword(text));
     try {

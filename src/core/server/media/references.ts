@@ -91,7 +91,7 @@ export async function _scanJsonDirectoryRecursive(
   }
 }
 
-async function* jsonFilesIn(folder: string, visited = new Set<string>()): AsyncGenerator<string> {
+export async function* jsonFilesIn(folder: string, visited = new Set<string>()): AsyncGenerator<string> {
   const place = await realpath(folder).catch(() => undefined);
   if (place === undefined || visited.has(place)) return;
   visited.add(place);

@@ -2,11 +2,14 @@ import { join } from 'node:path';
 import { Router } from 'express';
 import { readNumber, readRecord } from '../../common/read.ts';
 import type { PhoneWifiSignal } from '../../common/wifi-signal.ts';
+import { atMostEvery } from '../broadcast.ts';
 import type { Core } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
 import { readJson, writeJson } from '../storage/json-file.ts';
 
 const STALE_MS = 150_000;
+/** Pomiar może przysłać każdy i dowolnie często, a idzie on do wszystkich. */
+const SIGNAL_GAP_MS = 1000;
 export const NEVER_STORED = 'no-store, no-cache, must-revalidate';
 
 interface LastPhoneWifi {
@@ -32,6 +35,8 @@ export function createWifiSignal({ io, places }: Core): { events: EventFamily; r
     stale: Date.now() - lastPhoneWifi.at > STALE_MS,
   });
 
+  const broadcast = atMostEvery(SIGNAL_GAP_MS, () => io.emit('wifi_signal', publicWifiSignal()));
+
   const events: EventFamily = ({ on, socket }) => {
     socket.emit('wifi_signal', publicWifiSignal());
     on('wifi_signal', ({ stars, medianMs }) => {
@@ -39,7 +44,7 @@ export function createWifiSignal({ io, places }: Core): { events: EventFamily; r
       writeJson(file, lastPhoneWifi).catch((error: Error) =>
         console.warn('⚠️ last-wifi-signal.json:', error.message),
       );
-      io.emit('wifi_signal', publicWifiSignal());
+      broadcast.request();
     });
   };
 

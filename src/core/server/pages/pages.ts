@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import express, { type Response, Router } from 'express';
 import type { GuestAppInfo } from '../../common/views.ts';
+import { sandbox } from '../access/page-policy.ts';
 import type { Places } from '../storage/places.ts';
 import { escapeHtml, filledPage } from './filled-page.ts';
 import { pack, packedFiles } from './packed-files.ts';
@@ -67,8 +68,13 @@ export function staticFolders({ pagesDir, publicDir, uploadsDir }: Places): Rout
   const serve = (folder: string, options?: Parameters<typeof express.static>[1]) =>
     express.static(folder, { redirect: false, ...options });
 
-  routes.use('/uploads', serve(uploadsDir, { setHeaders: mediaHeaders, dotfiles: 'ignore' }));
-  routes.use('/uploads', serve(join(publicDir, 'uploads'), { setHeaders: mediaHeaders }));
+  const uploadHeaders = (res: unknown, file: string) => {
+    mediaHeaders(res, file);
+    sandbox(res as Response);
+  };
+  const builtInUploads = join(publicDir, 'uploads');
+  routes.use('/uploads', serve(uploadsDir, { setHeaders: uploadHeaders, dotfiles: 'ignore' }));
+  routes.use('/uploads', serve(builtInUploads, { setHeaders: uploadHeaders }));
   // Nazwy w tym folderze mają skrót treści, więc telefon pobiera je raz.
   const assets = join(pagesDir, 'assets');
   routes.use('/assets', packedFiles(assets, { cacheControl: 'public, max-age=31536000, immutable' }));
@@ -80,6 +86,8 @@ export function staticFolders({ pagesDir, publicDir, uploadsDir }: Places): Rout
   routes.use('/img/prezentacje', serve(join(publicDir, 'img', 'prezentacje'), { setHeaders: mediaHeaders }));
   const imageHeaders = (res: unknown, file: string) => {
     if (IMAGE.has(extname(file).toLowerCase())) staticNoCacheHeaders(res as Response);
+    // Tędy prowadzi do nich adres zapisany inaczej, na przykład `/uploads%2Fa.html`.
+    if (file.toLowerCase().startsWith(builtInUploads.toLowerCase())) sandbox(res as Response);
   };
   routes.use(packedFiles(pagesDir), serve(pagesDir), serve(publicDir, { setHeaders: imageHeaders }));
   routes.get('/favicon.ico', (_req, res) => {

@@ -33,6 +33,7 @@ interface PendingWrite {
 
 /** Plik ma jednego piszącego naraz; z zapisów, które czekają, liczy się ostatni. */
 const writers = new Map<string, { next?: PendingWrite }>();
+const running = new Set<Promise<void>>();
 
 const besideName = (path: string) => `${path}.${randomBytes(6).toString('hex')}.part`;
 const rights = (options: WriteOptions) => (options.ownerOnly ? 0o600 : 0o666);
@@ -57,8 +58,15 @@ export function writeWhole(
     }
     const started = {};
     writers.set(target, started);
-    void runWriter(target, started, { data, options, waiting: [{ done, failed }] });
+    const run = runWriter(target, started, { data, options, waiting: [{ done, failed }] });
+    running.add(run);
+    void run.then(() => running.delete(run));
   });
+}
+
+/** Na to czeka koniec programu: ostatnia zmiana gospodarza bywa jeszcze w drodze na dysk. */
+export async function filesWritten(): Promise<void> {
+  while (running.size > 0) await Promise.all(running);
 }
 
 async function runWriter(target: string, writer: { next?: PendingWrite }, first: PendingWrite) {

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { filesWritten } from '../../../core/server/storage/json-file.ts';
 import { createEmitter, type Emitter } from '../events.ts';
 import type { InstanceData, Program, ProgramEvents, RuntimeSetup } from '../runtime.ts';
 import { takeInstanceLock } from './instance-lock.ts';
@@ -19,6 +20,9 @@ export interface OwnProgram extends Program {
 /** Następna kopia czeka na koniec tej, która ją uruchomiła. */
 const PREDECESSOR = 'TRAMVELA_AFTER_PID';
 
+/** Serwer działa w tym samym procesie i może jeszcze coś zapisywać. */
+const LONGEST_SAVE_MS = 3000;
+
 export function createProgram(setup: ProgramSetup): OwnProgram {
   const events = createEmitter<ProgramEvents>();
   let ending = false;
@@ -33,7 +37,10 @@ export function createProgram(setup: ProgramSetup): OwnProgram {
 
   function quit() {
     if (!sayGoodbye()) return;
-    void setup.closeWindows().then(() => process.exit(0));
+    void setup
+      .closeWindows()
+      .then(() => Promise.race([filesWritten(), wait(LONGEST_SAVE_MS)]))
+      .then(() => process.exit(0));
   }
 
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);

@@ -1,6 +1,8 @@
 import { atMostEvery } from '../../../core/server/broadcast.ts';
 import type { Core } from '../../../core/server/core.ts';
 import type { QuizGame, QuizPlayer } from '../common/game.ts';
+import { isQuestionScene } from '../common/state.ts';
+import { PHONES_ROOM } from './phones.ts';
 
 /** Małe wiadomości, które nie czekają na cały stan. */
 export interface QuizNews {
@@ -19,7 +21,11 @@ export const NEWS_GAP_MS = 200;
 export function createNews({ io }: Core, { state, players }: QuizGame): QuizNews {
   const count = atMostEvery(NEWS_GAP_MS, () => io.emit('users_count', players.size));
   const stats = atMostEvery(NEWS_GAP_MS, () => io.emit('stats_update', state.stats));
-  const teams = atMostEvery(NEWS_GAP_MS, () => io.emit('update_team_scores', state.teams));
+  const teams = atMostEvery(NEWS_GAP_MS, () => {
+    // W czasie pytania telefon nie rysuje punktów drużyn, a zmienia je każda odpowiedź.
+    const readers = isQuestionScene(state.type) ? io.except(PHONES_ROOM) : io;
+    readers.emit('update_team_scores', state.teams);
+  });
   return {
     updateUsersCount: count.request,
     sendPlayerScore: ({ socketId, score, correctAnswersCount }) =>

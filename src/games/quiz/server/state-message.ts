@@ -8,9 +8,11 @@ import type { GameModes } from '../../../core/server/views/game-mode.ts';
 import { estimationStats, openCloud } from '../common/audience.ts';
 import { applyBgVizPatch, noBgViz } from '../common/bg-viz.ts';
 import { type QuizGame, type QuizGameState, secondsSinceStart } from '../common/game.ts';
+import { PHONE_PAGE } from '../common/phone-state.ts';
 import { estimationTarget, teamSizes } from '../common/points.ts';
 import type { UpdateStatePayload } from '../common/state.ts';
 import type { QuizExtension } from './extension.ts';
+import { createPhones, PHONES_ROOM } from './phones.ts';
 
 type Overrides = Partial<UpdateStatePayload>;
 
@@ -85,11 +87,18 @@ export function createStateMessage(
   const stateForNonAdmin = (full: UpdateStatePayload) =>
     gameModes.gameMode === 'party' ? full : getPhoneState(full);
 
+  const phones = createPhones(io);
+  /** Telewizor i każdy, kto się nie przedstawił. */
+  const sendToScreens = (full: UpdateStatePayload) =>
+    io.except(['admin_room', PHONES_ROOM]).emit('update_state', stateForNonAdmin(full));
+
   const toHosts = atMostEvery(HOST_GAP_MS, () => {
     if (hostIsHere()) io.to('admin_room').emit('update_state', getStateForBroadcast());
   });
   const toOthers = afterQuiet(quietMs, () => {
-    io.except('admin_room').emit('update_state', stateForNonAdmin(getStateForBroadcast()));
+    const full = getStateForBroadcast();
+    sendToScreens(full);
+    phones.sendWhereChanged(full);
   });
 
   /** Te gry rysują na telewizorze własny stan. */
@@ -106,12 +115,14 @@ export function createStateMessage(
     toOthers.cancel();
     const full = { ...getStateForBroadcast(), ...overrides };
     if (hostIsHere()) io.to('admin_room').emit('update_state', full);
-    io.except('admin_room').emit('update_state', stateForNonAdmin(full));
+    sendToScreens(full);
+    phones.sendToAll(full);
   }
 
   function emitStateToSocket(socket: GameSocket, overrides: Overrides = {}) {
     const full = { ...getStateForBroadcast(), ...overrides };
-    socket.emit('update_state', socket.rooms.has('admin_room') ? full : stateForNonAdmin(full));
+    if (socket.data.page === PHONE_PAGE) phones.sendTo(socket, full);
+    else socket.emit('update_state', socket.rooms.has('admin_room') ? full : stateForNonAdmin(full));
   }
 
   function setBgViz(patch: UnknownRecord) {

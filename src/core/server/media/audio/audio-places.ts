@@ -2,6 +2,7 @@ import { basename, extname, isAbsolute, join, relative, resolve, sep } from 'nod
 import type { Core } from '../../core.ts';
 import { type Computer, thisComputer } from '../../storage/data-paths.ts';
 import { regularFile } from '../regular-file.ts';
+import { createSavedPaths } from './saved-paths.ts';
 
 export const STREAM_AUDIO_EXT: ReadonlySet<string> = new Set(
   '.mp3 .wav .m4a .aac .ogg .oga .opus .flac .aif .aiff .wma .vdjsample .webm .mp4 .m4v .mov'.split(' '),
@@ -42,8 +43,10 @@ export function musicGamePlayUrl(audio: string, isDiskPath = isAbsolute): string
 }
 
 export interface AudioPlaces {
-  /** Plik VirtualDJ albo Ogg, który wolno odtworzyć każdej stronie. */
-  resolveVdjOrOggFile(path: string): Promise<string | undefined>;
+  /** Kto nie jest gospodarzem, słucha z dysku tylko tego, co wymienia któryś z zapisanych plików. */
+  isSavedPath(path: string): Promise<boolean>;
+  /** Plik VirtualDJ albo Ogg, który wolno odtworzyć tej stronie. */
+  resolveVdjOrOggFile(path: string, isOperator?: boolean): Promise<string | undefined>;
   /** Plik do zmierzenia głośności, niezależnie od tego, jak zapisał go edytor. */
   resolveLocalAudioFilePath(reference: unknown): Promise<string | undefined>;
   /** Plik utworu z listy gry muzycznej. */
@@ -52,17 +55,18 @@ export interface AudioPlaces {
 
 export function createAudioPlaces({ places }: Pick<Core, 'places'>): AudioPlaces {
   const uploadFolders = [places.uploadsDir, join(places.publicDir, 'uploads')];
+  const isSavedPath = createSavedPaths(places.dataDir);
   const recordings = virtualDjRecordings();
   const searched = recordings ? [...uploadFolders, recordings] : uploadFolders;
 
   /** Foldery z odwołania nie grają roli, więc `..` nie wyprowadzi poza przeszukiwane miejsca. */
   const findByName = (reference: string) => firstFile(searched, basename(reference));
 
-  async function resolveVdjOrOggFile(path: string) {
+  async function resolveVdjOrOggFile(path: string, isOperator = false) {
     const text = decoded(path.trim()) ?? path.trim();
     if (isAbsolute(text) && isKolvatorPathAllowed(text) && isStreamableMediaPath(text)) {
       const file = await regularFile(resolve(text));
-      if (file) return file;
+      if (file && (isOperator || (await isSavedPath(file)))) return file;
     }
     return isVdjOrOggPath(text) ? findByName(text) : undefined;
   }
@@ -86,7 +90,7 @@ export function createAudioPlaces({ places }: Pick<Core, 'places'>): AudioPlaces
     return resolveLocalAudioFilePath(text);
   }
 
-  return { resolveVdjOrOggFile, resolveLocalAudioFilePath, musicTrackLocalPath };
+  return { isSavedPath, resolveVdjOrOggFile, resolveLocalAudioFilePath, musicTrackLocalPath };
 }
 
 const sanitizeAudioPath = (path: string) =>

@@ -2,6 +2,7 @@ import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import { type Request, Router } from 'express';
+import type { OperatorRights } from '../../access/operator.ts';
 import type { AudioPlaces } from './audio-places.ts';
 import { findOggsOffset, VDJSAMPLE_USUAL_HEADER } from './ogg.ts';
 
@@ -22,10 +23,14 @@ function readRange(header: string | undefined, length: number) {
 }
 
 /** Próbki VirtualDJ i pliki Ogg, których przeglądarka nie zagra od zerowego bajtu. */
-export function audioStreamRoutes(places: AudioPlaces): Router {
+export function audioStreamRoutes(
+  places: AudioPlaces,
+  { reqIsOperator }: Pick<OperatorRights, 'reqIsOperator'>,
+): Router {
   async function findSound(req: Request): Promise<OggSound | { error: string; status: number }> {
     const asked = req.query.path;
-    const path = typeof asked === 'string' ? await places.resolveVdjOrOggFile(asked) : undefined;
+    const path =
+      typeof asked === 'string' ? await places.resolveVdjOrOggFile(asked, reqIsOperator(req)) : undefined;
     if (!path) return { error: 'Plik nie istnieje', status: 404 };
     const { size } = await stat(path);
     if (size <= VDJSAMPLE_USUAL_HEADER) return { error: 'Plik za krótki', status: 400 };

@@ -33,7 +33,7 @@ function tone(name: string, peakDb: number, seconds = 3): string {
 
 beforeAll(async () => {
   mkdirSync(uploads);
-  const app = express().use(express.json(), audioStreamRoutes(audio.places));
+  const app = express().use(express.json(), audioStreamRoutes(audio.places, { reqIsOperator: () => true }));
   app.use(loudnessRoutes(audio.loudness), audio.normalisation.routes);
   app.get('/przeniesione.wav', (_req, res) => res.redirect('/uploads/cicho.wav'));
   app.use('/uploads', express.static(uploads));

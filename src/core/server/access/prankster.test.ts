@@ -1,0 +1,130 @@
+import { once } from 'node:events';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer, request } from 'node:http';
+import { type AddressInfo, connect } from 'node:net';
+import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { temporaryFolder } from '../../../../test/folder.ts';
+import { caughtUp } from '../../../../test/quiz-party.ts';
+import { GUEST_HOST, next, startTestServer, type TestServer } from '../../../../test/server.ts';
+
+let server: TestServer;
+beforeEach(async () => {
+  server = await startTestServer();
+});
+afterEach(async () => {
+  await server.close();
+  vi.restoreAllMocks();
+  vi.unstubAllEnvs();
+});
+
+/** Kod odpowiedzi; z treścią to POST spakowanego JSON-a. */
+async function status(Host: string, path: string, body?: unknown): Promise<number> {
+  const json = { 'Content-Type': 'application/json', 'Content-Encoding': 'gzip' };
+  const call = request({
+    port: server.port,
+    path,
+    method: body ? 'POST' : 'GET',
+    headers: { Host, ...json },
+  });
+  call.end(body ? gzipSync(JSON.stringify(body)) : undefined);
+  const [reply] = await once(call, 'response');
+  return reply.resume().statusCode;
+}
+
+test.each([
+  [GUEST_HOST, 90, 204],
+  [GUEST_HOST, 110, 413],
+  ['localhost', 5000, 204],
+])('%s wysyła %i kB JSON-a: %i', async (host, size, expected) => {
+  expect(await status(host, '/api/client-diagnostics', { message: 'a'.repeat(size * 1024) })).toBe(expected);
+});
+
+test('gość, który prosi o stan i nie odbiera, traci połączenie', async () => {
+  const host = await server.host();
+  const questions = [{ type: 'OPEN', question: 'Długie pytanie. '.repeat(2000) }];
+  writeFileSync(join(server.dataDir, 'quizzes', 'długi.json'), JSON.stringify(questions));
+  host.emit('admin_load_quiz', 'długi.json');
+  await next(host, 'quiz_loaded');
+
+  const line = connect(server.port, '127.0.0.1').on('error', () => line.destroy());
+  onTestFinished(() => void line.destroy());
+  // Krótka ramka tekstowa z maską z samych zer.
+  const frame = (text: string) => Buffer.from([0x81, 0x80 + text.length, 0, 0, 0, 0, ...Buffer.from(text)]);
+  line.write(
+    `GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: ${GUEST_HOST}\r\nConnection: Upgrade\r\n` +
+      `Upgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: ${'A'.repeat(22)}==\r\n\r\n`,
+  );
+  await once(line, 'data');
+  line.write(frame('40'));
+  await new Promise((greeted) => line.on('data', (data) => data.includes('users_count') && greeted(data)));
+  line.pause().write(frame('42["register_player","Psotnik"]'));
+  await next(host, 'users_count', (count) => count === 1);
+
+  const warned = vi.spyOn(console, 'warn');
+  line.write(Buffer.concat(Array.from({ length: 1000 }, () => frame('42["request_state"]'))));
+  await next(host, 'users_count', (count) => count === 0);
+  expect(warned.mock.calls.flat().filter((text) => /nie odbiera/.test(text))).toHaveLength(1);
+});
+
+test('seria pomiarów Wi-Fi od gościa idzie do sali zebrana', async () => {
+  const [host, guest] = [await server.host(), await server.guest()];
+  await caughtUp(host);
+  const heard: unknown[] = [];
+  host.on('wifi_signal', ({ medianMs }) => heard.push(medianMs));
+  for (let medianMs = 1; medianMs <= 100; medianMs++) guest.emit('wifi_signal', { stars: 3, medianMs });
+  await next(host, 'wifi_signal', ({ medianMs }) => medianMs === 100);
+  expect(heard.length).toBeLessThan(10);
+});
+
+test('z dysku gość słucha tylko tego, co gospodarz zapisał', async () => {
+  const home = temporaryFolder();
+  vi.stubEnv('HOME', home);
+  const [song, film] = [join(home, 'piosenka.ogg'), join(home, 'wakacje.mp4')];
+  for (const file of [song, film]) writeFileSync(file, `OggS${'a'.repeat(5000)}`);
+  mkdirSync(join(server.dataDir, 'listy'));
+  writeFileSync(
+    join(server.dataDir, 'listy', 'wesele.json'),
+    JSON.stringify({ tracks: [{ audio: song }], votes: [{ nick: film }] }),
+  );
+  const stream = (host: string, file: string) =>
+    status(host, `/api/audio/stream?path=${encodeURIComponent(file)}`);
+  expect(await stream(GUEST_HOST, song)).toBe(200);
+  expect(await stream(GUEST_HOST, film)).toBe(404);
+  expect(await stream('localhost', film)).toBe(200);
+});
+
+test('nazwa sieci z adresu nie dopisze wiersza do logu', async () => {
+  const logged = vi.spyOn(console, 'log');
+  await status(GUEST_HOST, '/join?ssid=Sala%0Aobcy%20wiersz');
+  expect(logged.mock.calls.flat()).toContain('Sala obcy wiersz');
+});
+
+test('strona z uploads nie uruchomi skryptu, a obca nie wstawi panelu w ramkę', async () => {
+  const foreign = createServer((_req, res) =>
+    res.setHeader('Content-Type', 'text/html').end(`<iframe src="${server.url}/admin.html"></iframe>`),
+  );
+  await once(foreign.listen(0, '127.0.0.1'), 'listening');
+  const browser = await openBrowser();
+  onTestFinished(async () => {
+    await browser.close();
+    foreign.close();
+  });
+  const script = '<title>nic</title><script>document.title = "skrypt"</script>';
+  writeFileSync(join(server.dataDir, 'uploads', 'a.html'), script);
+  const page = await visit(browser, 'laptop', `${server.url}/uploads/a.html`);
+  expect(await page.title()).toBe('nic');
+
+  await page.goto(`http://127.0.0.1:${(foreign.address() as AddressInfo).port}`);
+  expect(page.frames()[1]?.url()).toMatch(/^chrome-error:/);
+});
+
+test('koniec programu czeka na zapis ostatniej głośności', async () => {
+  const host = await server.host();
+  for (const volume of [0.9, 0.5, 0.25]) host.emit('games_volume', { volume });
+  await caughtUp(host);
+  await server.close({ keepData: true });
+  expect(JSON.parse(readFileSync(join(server.dataDir, 'tramvela-volumes.json'), 'utf8')).games).toBe(0.25);
+});

@@ -1,0 +1,79 @@
+import type { QuizQuestion } from './quiz-file.ts';
+import type { SceneType, UpdateStatePayload } from './state.ts';
+
+type State = Partial<UpdateStatePayload>;
+type Field = keyof UpdateStatePayload;
+
+/** Strona, która dostaje `update_state` okrojony do tego, co rysuje. */
+export const PHONE_PAGE = '/vote.html';
+
+/** Pola telewizora i paneli. Pole innego pokoju idzie do telefonów, dopóki nie stanie tutaj. */
+const NEVER_READ: readonly Field[] = [
+  'questions',
+  'speedrunQueue',
+  'playersCount',
+  'playerNicks',
+  'showPlayersWithQR',
+  'hasWifi',
+  'showTunnelQR',
+  'showLocalGameQR',
+  'showAdminQR',
+  'tunnelUrl',
+  'shortUrl',
+  'sessionCode',
+  'renderDolaczUrl',
+  'localGameUrl',
+  'adminUrl',
+  'quizBgViz',
+];
+
+/** Pola, które telefon rysuje tylko w jednej scenie. */
+const READ_ONLY_IN: readonly [Field, SceneType][] = [
+  ['stats', 'GAME_STATS'],
+  ['openCloud', 'GAME_STATS'],
+  ['estimationStats', 'GAME_STATS'],
+  ['estimationCorrectValue', 'GAME_STATS'],
+  ['leaderboard', 'LEADERBOARD'],
+  ['winners', 'PODIUM'],
+  ['podiumStep', 'PODIUM'],
+  ['thanksScreen', 'THANKS'],
+];
+
+/** Część stanu wspólna dla wszystkich telefonów: nie rośnie z salą i nie zdradza dobrej odpowiedzi. */
+export function sharedPhoneState(full: UpdateStatePayload): State {
+  const { eliminatedMap: _, letterGame, playoff, activeQuestion, ...others } = full;
+  const state: State = {
+    ...others,
+    activeQuestion: full.showCorrect ? activeQuestion : activeQuestion && unsolved(activeQuestion),
+    letterGame: letterGame && { ...letterGame, playerLetters: {} },
+    playoff: playoff && { ...playoff, submitters: [] },
+  };
+  for (const field of NEVER_READ) delete state[field];
+  for (const [field, scene] of READ_ONLY_IN) if (full.type !== scene) delete state[field];
+  if (!full.showCorrect) delete state.estimationCorrectValue;
+  return state;
+}
+
+function unsolved({ correct: _, correctValue: __, ...question }: QuizQuestion): QuizQuestion {
+  return question;
+}
+
+/** Z list, które mają wpis dla każdego gracza, telefon czyta tylko swój. */
+export function ownPhoneState({ eliminatedMap, letterGame }: UpdateStatePayload, id: string): State {
+  const eliminated = eliminatedMap[id];
+  const letters = letterGame?.playerLetters[id];
+  return {
+    eliminatedMap: eliminated === undefined ? {} : { [id]: eliminated },
+    ...(letters && { letterGame: { ...letterGame, playerLetters: { [id]: letters } } }),
+  };
+}
+
+/** Te same słowa znaczą ten sam obraz: sekundy telefon odlicza sam, a punkty drużyn rysuje tylko w rankingu. */
+export function phonePicture(shared: State): string {
+  const { type, timeLeft, teams } = shared;
+  return JSON.stringify({
+    ...shared,
+    timeLeft: Boolean(timeLeft),
+    teams: type === 'LEADERBOARD' ? teams : [teams?.A.name, teams?.B.name],
+  });
+}

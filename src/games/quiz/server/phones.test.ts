@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { caughtUp, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
+import { next, type TestServer } from '../../../../test/server.ts';
+import { LONGEST_WAIT_MS } from '../../../core/server/broadcast.ts';
+import { PHONE_PAGE } from '../common/phone-state.ts';
+import type { UpdateStatePayload } from '../common/state.ts';
+
+const QUESTION = { type: 'QUIZ', question: 'Tak czy nie?', answers: ['Tak', 'Nie'], correct: 1 };
+
+async function ourPage(server: TestServer, nick: string) {
+  const socket = await server.guest({ page: PHONE_PAGE, reads: ['update_state', 'kolvator_volume_sync'] });
+  const states: Partial<UpdateStatePayload>[] = [];
+  socket.emit('register_player', nick);
+  await caughtUp(socket);
+  socket.on('update_state', (state) => states.push(state));
+  return { socket, id: socket.id ?? '', news: () => caughtUp(socket).then(() => states.splice(0)) };
+}
+
+test('nasza strona dostaje własne wpisy i żadnych rozwiązań, a obca wszystko', async () => {
+  const { server, host, play, hostSees, open, phone } = await startQuizParty();
+  await play('dwa', [QUESTION, { type: 'LETTER', question: 'Zwierzę' }]);
+  const [ala, other] = [await ourPage(server, 'Ala'), await phone('Ola')];
+
+  const whole = next(other.socket, 'update_state', ({ type }) => type === 'GAME');
+  const full = await open(0);
+  const { playerNicks: _, ...forGuests } = full;
+  expect(await whole).toEqual(forGuests);
+  const asked = (await ala.news()).at(-1);
+  expect(asked?.activeQuestion?.answers).toEqual(['Tak', 'Nie']);
+  expect(asked?.eliminatedMap).toEqual({ [ala.id]: false });
+  expect(JSON.stringify(asked)).not.toMatch(/"correct"|Zwierzę|Ola/);
+
+  host.emit('admin_show_correct');
+  const shown = await next(ala.socket, 'update_state', ({ showCorrect }) => showCorrect === true);
+  expect(shown.activeQuestion?.correct).toBe(1);
+
+  await open(1);
+  host.emit('admin_start_letter_game', 1);
+  const { letterGame } = await hostSees((state) => state.letterGame?.gameStarted === true);
+  expect((await ala.news()).at(-1)?.letterGame?.playerLetters).toEqual({
+    [ala.id]: letterGame?.playerLetters[ala.id],
+  });
+});
+
+test('cudze wejście i cudza odpowiedź nic telefonu nie kosztują', async () => {
+  const { server, host, play, hostSees, open, phone } = await startQuizParty();
+  await play('jedno', [QUESTION]);
+  host.emit('screen_switch', { mode: 'quiz' });
+  await hostSees(({ showPlayersWithQR }) => showPlayersWithQR === true);
+  const [tv, ala] = [await server.guest(), await ourPage(server, 'Ala')];
+
+  const seated = next(tv, 'update_state', ({ playersCount }) => playersCount === 2);
+  const ola = await phone('Ola');
+  await seated;
+  expect(await ala.news()).toEqual([]);
+
+  await open(0);
+  await ala.news();
+  ola.answer({ index: 0 });
+  await next(tv, 'update_state', ({ stats }) => stats?.A === 1);
+  expect(await ala.news()).toEqual([]);
+
+  ala.socket.emit('send_answer', { index: 1 });
+  const result = await next(ala.socket, 'update_state');
+  expect(result).toMatchObject({ type: 'GAME_STATS', stats: { A: 1, B: 1 } });
+});
+
+test('gość, który bez przerwy zmienia drużynę, nie wstrzyma wyniku', async () => {
+  const { server, play, open, phone } = await startQuizParty({ quietMs: LONGEST_WAIT_MS - 1 });
+  await play('jedno', [QUESTION]);
+  const [tv, ala] = [await server.guest(), await phone('Ala')];
+  await open(0);
+  const timers = watchTimers();
+  ala.answer({ index: 1 });
+  for (const team of ['A', 'B', 'A'] as const) ala.socket.emit('player_join_team', team);
+  await caughtUp(ala.socket);
+  expect(timers.running(LONGEST_WAIT_MS)).toHaveLength(1);
+  timers.fire(LONGEST_WAIT_MS);
+  await next(tv, 'update_state', ({ type }) => type === 'GAME_STATS');
+});
+
+test.each([
+  ['admin_show_stats', true],
+  ['admin_show_correct', false],
+] as const)('odpowiedź po %s daje punkty: %s', async (command, counts) => {
+  const { host, play, open, phone } = await startQuizParty();
+  await play('jedno', [QUESTION]);
+  const ala = await phone('Ala');
+  await open(0);
+  host.emit(command);
+  await caughtUp(host);
+  ala.answer({ index: 1 });
+  expect((await ala.score()) > 0).toBe(counts);
+});

@@ -1,0 +1,39 @@
+import type { GameIo, GameSocket } from '../../../core/server/core.ts';
+import { pageRoom } from '../../../core/server/guest-pages.ts';
+import { ownPhoneState, PHONE_PAGE, phonePicture, sharedPhoneState } from '../common/phone-state.ts';
+import type { UpdateStatePayload } from '../common/state.ts';
+
+export const PHONES_ROOM = pageRoom(PHONE_PAGE);
+
+export interface Phones {
+  sendTo(phone: GameSocket, full: UpdateStatePayload): void;
+  sendToAll(full: UpdateStatePayload): void;
+  /** Cudze wejście albo cudza odpowiedź zwykle niczego na telefonie nie zmienia. */
+  sendWhereChanged(full: UpdateStatePayload): void;
+}
+
+/** Stan dla naszej strony gościa: każdy telefon dostaje własny, mały. */
+export function createPhones(io: GameIo): Phones {
+  const shown = new WeakMap<GameSocket, { picture: string; own: string }>();
+
+  function send(phones: readonly GameSocket[], full: UpdateStatePayload, skipSame = false) {
+    const shared = sharedPhoneState(full);
+    const picture = phonePicture(shared);
+    for (const phone of phones) {
+      const fields = ownPhoneState(full, phone.id);
+      const own = JSON.stringify(fields);
+      const before = shown.get(phone);
+      if (skipSame && before?.own === own && before.picture === picture) continue;
+      shown.set(phone, { picture, own });
+      phone.emit('update_state', { ...shared, ...fields });
+    }
+  }
+
+  const all = () => [...io.sockets.sockets.values()].filter(({ data }) => data.page === PHONE_PAGE);
+
+  return {
+    sendTo: (phone, full) => send([phone], full),
+    sendToAll: (full) => send(all(), full),
+    sendWhereChanged: (full) => send(all(), full, true),
+  };
+}
