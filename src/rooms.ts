@@ -1,6 +1,7 @@
 import type { Frame, Room } from './core/server/room.ts';
 import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createQuiz } from './games/quiz/server/quiz.ts';
+import { createPresentations } from './stage/server/presentations.ts';
 import { createVenue } from './venue/server/venue.ts';
 
 /** Pokoje serwera. W tej kolejności powstają, witają strony i dostają żądania; sąsiada dostają w argumencie. */
@@ -14,5 +15,6 @@ export function createRooms(frame: Frame): Room[] {
   add(createVenue(frame));
   add(createQuiz(frame));
   add(createTabletAccess(frame));
+  add(createPresentations(frame));
   return rooms;
 }

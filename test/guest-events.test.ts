@@ -26,6 +26,7 @@ const OPEN_EVENTS: Record<string, string[]> = {
     'tv_qr_get',
   ],
   'kody dla tabletów': ['dek_request_access', 'milionerzy_request_access', 'pnm_request_access'],
+  prezentacje: ['prezentacja_join', 'prezentacja_milkdrop_get', 'prezentacja_milkdrop_report'],
   quiz: [
     'player_device',
     'player_join_team',

@@ -1,6 +1,7 @@
 /** Rysuje obrazki quizu i ikony programu; z nazwami jako argumentami rysuje tylko te. */
 import { mkdirSync, readFileSync } from 'node:fs';
 import sharp from 'sharp';
+import { eventLogo } from './event-logo.ts';
 import { scenes } from './scenes.ts';
 
 const folder = process.env.PICTURES_DIR ?? 'public';
@@ -26,4 +27,14 @@ if (wanted.length === 0 || wanted.includes('icon')) {
       .png({ compressionLevel: 9, palette: true })
       .toFile(`${folder}/img/icon-${size}.png`);
   }
+}
+
+if (wanted.length === 0 || wanted.includes('event-logo')) {
+  mkdirSync(`${folder}/img/prezentacje`, { recursive: true });
+  await sharp(Buffer.from(eventLogo))
+    .png({ compressionLevel: 9 })
+    .toFile(`${folder}/img/prezentacje/event-logo.png`);
+  await sharp('public/img/logo_tramvela.png')
+    .resize({ width: 320 })
+    .toFile(`${folder}/img/logo_tramvela_mini.png`);
 }

@@ -10,13 +10,14 @@ import { intro } from './pieces/intro.ts';
 import { question } from './pieces/question.ts';
 import { results } from './pieces/results.ts';
 import { songs } from './pieces/songs.ts';
+import { countdownBell } from './pieces/stage.ts';
 import { chance } from './synth.ts';
 
 const folder = process.env.SOUNDS_DIR ?? 'public/uploads';
 const wanted = process.argv.slice(2);
 
-mkdirSync(`${folder}/sfx`, { recursive: true });
-for (const piece of [intro, ...question, ...results, ...games, ...songs, ...classics]) {
+for (const inside of ['sfx', '../sfx']) mkdirSync(`${folder}/${inside}`, { recursive: true });
+for (const piece of [intro, ...question, ...results, ...games, ...songs, ...classics, countdownBell]) {
   if (wanted.length > 0 && !wanted.includes(piece.file)) continue;
   chance.seed = 7;
   const show = piece.play();

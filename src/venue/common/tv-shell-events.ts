@@ -13,7 +13,5 @@ declare module '../../core/common/events.ts' {
   interface ServerToPage {
     party_hits_state: (state: { showMiniQr?: boolean }) => void;
     retro_os_pads: (system: { pads?: PadSnapshot[] }) => void;
-    prezentacja_fluid_bg: (settings: Readonly<Record<string, unknown>>) => void;
-    prezentacja_boreal: (settings: Readonly<Record<string, unknown>>) => void;
   }
 }

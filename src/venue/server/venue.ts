@@ -7,13 +7,7 @@ export function createVenue(frame: Frame): Room {
   const welcome = createWelcome(frame);
   const camera = createCameraRelay(frame.io);
   return {
-    views: [
-      welcome.view,
-      { mode: 'prezentacja' },
-      { mode: 'desktop-share' },
-      { mode: 'stream' },
-      cameraView(frame),
-    ],
+    views: [welcome.view, { mode: 'desktop-share' }, { mode: 'stream' }, cameraView(frame)],
     events(connection) {
       welcome.events(connection);
       camera(connection);

@@ -19,7 +19,7 @@ export async function fetchRemoteFile(address: string, limits = LIMITS): Promise
     throw new Error('To nie jest adres http:// ani https://');
   }
   try {
-    const response = await ask(url, limits);
+    const response = await askRemote(url, limits);
     const { statusCode, headers } = response;
     if (statusCode !== 200) {
       response.destroy();
@@ -38,7 +38,7 @@ export async function fetchRemoteFile(address: string, limits = LIMITS): Promise
   }
 }
 
-function ask(url: URL, { silenceMs, totalMs }: typeof LIMITS): Promise<IncomingMessage> {
+export function askRemote(url: URL, { silenceMs, totalMs }: typeof LIMITS): Promise<IncomingMessage> {
   const get = url.protocol === 'https:' ? getHttps : getHttp;
   return new Promise((answered, failed) => {
     // Część serwisów odmawia programom, które się nie przedstawiają.

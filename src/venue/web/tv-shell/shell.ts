@@ -80,9 +80,10 @@ export function openTvShell(connection: Connection, { pages, music }: TvRooms): 
     if (state.mode) showView(state.mode);
   });
   connection.on('screen_switch', (to) => showView(to?.mode ?? 'welcome'));
-  for (const type of ['prezentacja_fluid_bg', 'prezentacja_boreal'] as const) {
-    connection.on(type, (state) => {
-      if (state) views.frameOf('prezentacja')?.element.contentWindow?.postMessage({ type, state }, '*');
+  for (const type of ['prezentacja_fluid_bg', 'prezentacja_deruzede'] as const) {
+    connection.on(type, (state: object) => {
+      if (state)
+        views.frameOf('prezentacja')?.element.contentWindow?.postMessage({ type, state }, location.origin);
     });
   }
 

@@ -1,0 +1,190 @@
+import { join } from 'node:path';
+import { readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import type { EventFamily } from '../../core/server/hub.ts';
+import type { Frame } from '../../core/server/room.ts';
+import { readJson, writeJson } from '../../core/server/storage/json-file.ts';
+import { NO_OVERLAY, NO_PHOTO, patchOverlay, patchPhoto } from '../common/live-overlay.ts';
+import { type Playback, playbackAt, STOPPED, stepped } from '../common/playback.ts';
+import {
+  isVisualizationCyclingSlide,
+  type PresentationConfig,
+  type PresentationSlide,
+  slidesOf,
+  within,
+} from '../common/presentation.ts';
+import '../common/presentation-events.ts';
+import type { Backgrounds } from './backgrounds.ts';
+import type { PresentationStore } from './presentation-store.ts';
+
+export interface LivePresentation {
+  readonly config: PresentationConfig | null;
+  isNamed(name: string): boolean;
+  /** Po zapisie jej pliku. */
+  refresh(saved: PresentationConfig): void;
+  /** Logo zmieniane w edytorze, jeszcze przed zapisem. */
+  patch(fields: UnknownRecord): void;
+  loadLastPrezentacjaFromDisk(): void;
+  events: EventFamily;
+}
+
+interface Parts {
+  store: PresentationStore;
+  backgrounds: Backgrounds;
+  applyCaptionStyle(style: object): void;
+  logoChanged(): void;
+}
+
+const isMilkdrop = (slide?: PresentationSlide) => textOf(slide?.preset).toLowerCase() === 'milkdrop';
+
+/** Jedna prezentacja na żywo dla wszystkich ekranów i paneli. */
+export function createLivePresentation(
+  { io, places, volumes }: Frame,
+  { store, backgrounds, applyCaptionStyle, logoChanged }: Parts,
+): LivePresentation {
+  const lastFile = join(places.dataDir, 'prezentacje-last.json');
+  let config: PresentationConfig | null = null;
+  let playback = STOPPED;
+  let liveOverlay = NO_OVERLAY;
+  let photo = NO_PHOTO;
+
+  const place = () => playbackAt(playback, config, performance.now());
+  /** Po każdym poleceniu ekran liczy czas slajdu od nowa, więc serwer też. */
+  function restart(change: Partial<Playback>) {
+    playback = { ...place(), ...change, since: performance.now() };
+  }
+
+  function begin(loaded: PresentationConfig) {
+    config = loaded;
+    playback = { ...STOPPED, loop: loaded.loop !== false };
+    if (loaded.napis2) applyCaptionStyle(loaded.napis2);
+    backgrounds.applyVizSettingsFromPrezentacjaConfig(loaded);
+  }
+
+  function readOrWarn(name: string, warning: string) {
+    try {
+      return store.read(name);
+    } catch (error) {
+      console.warn(warning, (error as Error).message);
+      return undefined;
+    }
+  }
+
+  function load(name: string) {
+    const loaded = name && readOrWarn(name, `⚠️ Prezentacja „${name}” nie daje się wczytać:`);
+    if (!loaded) return;
+    const slides = slidesOf(loaded);
+    for (const slide of slides.filter(isMilkdrop)) slide.vizOverlayClock = false;
+    if (isMilkdrop(slides[0]) && liveOverlay.type === 'clock') liveOverlay = { ...liveOverlay, type: 'none' };
+    photo = { ...photo, visible: false };
+    writeJson(lastFile, { name }, { indent: 0 }).catch((error: Error) =>
+      console.warn('Prezentacja last:', error.message),
+    );
+    begin(loaded);
+    const { loop } = playback;
+    io.emit('prezentacja_loaded', {
+      config: loaded,
+      index: 0,
+      loop,
+      liveOverlay,
+      photo,
+      ...backgrounds.current,
+    });
+    io.emit('prezentacja_loop', { loop });
+    logoChanged();
+  }
+
+  function loadLastPrezentacjaFromDisk() {
+    const name = textOf(readJson(lastFile, readRecord)?.name).trim();
+    const last = name && readOrWarn(name, 'Prezentacja last:');
+    if (!last) return;
+    begin(last);
+    console.log(`✅ Prezentacja: przywrócono „${name}”`);
+  }
+
+  function replaceConfig(updated: PresentationConfig, loop: boolean) {
+    restart({
+      loop,
+      index: within(slidesOf(updated).length - 1, 0, place().index),
+      playing: place().playing,
+    });
+    config = updated;
+    io.emit('prezentacja_config_updated', { config, preserveIndex: true, loop, liveOverlay });
+  }
+
+  function refresh(saved: PresentationConfig) {
+    replaceConfig(saved, saved.loop !== false);
+    io.emit('prezentacja_loop', { loop: playback.loop });
+    if (saved.logo) logoChanged();
+  }
+
+  function patch(fields: UnknownRecord) {
+    const hasLogo = 'logo' in fields;
+    replaceConfig({ ...config, ...(hasLogo && { logo: textOf(fields.logo) }) }, playback.loop);
+    if (hasLogo) logoChanged();
+  }
+
+  function show(change: Partial<Playback>) {
+    restart(change);
+    io.emit('prezentacja_slide', { index: playback.index, playing: playback.playing });
+  }
+
+  function step(delta: 1 | -1) {
+    const slides = slidesOf(config);
+    if (slides.length === 0) return;
+    const now = place();
+    if (isVisualizationCyclingSlide(slides[now.index])) io.emit('prezentacja_winamp_mode', { delta });
+    else show(stepped(now, slides.length, delta));
+  }
+
+  function setPlaying(playing: boolean) {
+    restart({ playing });
+    io.emit('prezentacja_playing', { playing });
+  }
+
+  const events: EventFamily = ({ id: originId, on, onHost, socket }) => {
+    on('prezentacja_join', () => {
+      const { deruzede, fluidBg, milkdrop } = backgrounds.current;
+      const { since, ...now } = place();
+      const elapsed = now.playing ? Math.round(performance.now() - since) : 0;
+      socket.emit('prezentacja_volume', { volume: volumes.levels.games });
+      socket.emit('games_volume', { volume: volumes.levels.games });
+      socket.emit('prezentacja_state', { config, ...now, elapsed, liveOverlay, photo, deruzede, fluidBg });
+      socket.emit('prezentacja_photo', photo);
+      socket.emit('prezentacja_deruzede', deruzede);
+      socket.emit('prezentacja_fluid_bg', fluidBg);
+      socket.emit('prezentacja_milkdrop', milkdrop);
+    });
+    onHost('prezentacja_load', ({ name }) => load(textOf(name)));
+    onHost('prezentacja_next', () => step(1));
+    onHost('prezentacja_prev', () => step(-1));
+    onHost('prezentacja_go', (wanted) => {
+      const index = Number.parseInt(textOf(wanted.index), 10);
+      if (index >= 0 && index < slidesOf(config).length) show({ index });
+    });
+    onHost('prezentacja_play', () => setPlaying(true));
+    onHost('prezentacja_pause', () => setPlaying(false));
+    onHost('prezentacja_loop', ({ loop }) => {
+      restart({ loop: Boolean(loop) });
+      io.emit('prezentacja_loop', { loop: playback.loop });
+    });
+    onHost('prezentacja_overlay', (change) => {
+      liveOverlay = patchOverlay(liveOverlay, change);
+      io.emit('prezentacja_overlay', { originId, ...liveOverlay });
+    });
+    onHost('prezentacja_photo', (change) => {
+      photo = patchPhoto(photo, change);
+      io.emit('prezentacja_photo', { originId, ...photo });
+    });
+  };
+
+  return {
+    get config() {
+      return config;
+    },
+    isNamed: (name) => name.trim() !== '' && name.trim() === textOf(config?.name).trim(),
+    refresh,
+    patch,
+    loadLastPrezentacjaFromDisk,
+    events,
+  };
+}

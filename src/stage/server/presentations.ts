@@ -1,0 +1,53 @@
+import { Router } from 'express';
+import { textOf } from '../../core/common/read.ts';
+import type { Frame, Room } from '../../core/server/room.ts';
+import { createBackgrounds } from './backgrounds.ts';
+import { createLivePresentation } from './live-presentation.ts';
+import { presentationRoutes } from './presentation-routes.ts';
+import { createPresentationStore } from './presentation-store.ts';
+
+/** Styl napisu podróżuje w pliku prezentacji; treść zostaje ta, która jest na ekranie. */
+export interface CaptionStyles {
+  style(): object;
+  applyNapis2StyleKeepText(style: object): void;
+}
+
+export interface Presentations extends Room {
+  /** Logo prezentacji na żywo; puste, gdy nie ma własnego. */
+  logo(): string;
+  onLogoChange(listener: () => void): void;
+}
+
+export function createPresentations(frame: Frame, captions?: CaptionStyles): Presentations {
+  const logoListeners: (() => void)[] = [];
+  const store = createPresentationStore(frame.places);
+  const backgrounds = createBackgrounds(frame.io);
+  const live = createLivePresentation(frame, {
+    store,
+    backgrounds,
+    applyCaptionStyle: (style) => captions?.applyNapis2StyleKeepText(style),
+    logoChanged() {
+      for (const tell of logoListeners) tell();
+    },
+  });
+  live.loadLastPrezentacjaFromDisk();
+
+  const { uploadsDir } = frame.places;
+  const files = presentationRoutes({
+    store,
+    live,
+    backgrounds,
+    uploadsDir,
+    captionStyle: () => captions?.style(),
+  });
+  return {
+    routes: Router().use(files, backgrounds.routes),
+    views: [{ mode: 'prezentacja' }],
+    events(connection) {
+      live.events(connection);
+      backgrounds.events(connection);
+    },
+    logo: () => textOf(live.config?.logo),
+    onLogoChange: (listener) => logoListeners.push(listener),
+  };
+}
