@@ -1,5 +1,6 @@
 import type { UnknownRecord } from '../../../core/common/read.ts';
 import { type Card, type CardMedia, cardOf } from '../../common/question-cards.ts';
+import { createCardList, newKey } from './card-list.ts';
 import type { MediaPlace, MediaStore } from './media-store.ts';
 import type { ShowStatus } from './status.ts';
 
@@ -26,66 +27,33 @@ export interface CardsOptions {
   photoGames?: boolean;
 }
 
-/** Ta sama lista z jednym elementem zamienionym z sąsiadem; na brzegu bez zmian. */
-export function swapped<T>(list: readonly T[], index: number, step: 1 | -1): readonly T[] {
-  const [one, other] = [list[index], list[index + step]];
-  if (one === undefined || other === undefined) return list;
-  return list.map((each) => (each === one ? other : each === other ? one : each));
-}
-
 /** Do dalekiej karty się skacze: mijane po drodze dopiero poznają swoją wysokość, więc płynna jazda by chybiła. */
 export function scrollToCard(card: Element | null): void {
   const isNear = card !== null && Math.abs(card.getBoundingClientRect().top) < 1.5 * innerHeight;
   card?.scrollIntoView({ behavior: isNear ? 'smooth' : 'instant', block: 'center' });
 }
 
-const newKey = () => Date.now() + Math.random().toString(36).slice(2, 7);
-
 export function createCards({ store, showStatus, redraw, photoGames }: CardsOptions): Cards {
-  let list: readonly Card[] = [];
-
-  const show = (cards: readonly Card[]) => {
-    list = cards;
-    redraw();
-  };
+  const cards = createCardList<Card>(redraw);
+  const { change } = cards;
   const newCard = (type: string, question?: UnknownRecord) =>
     cardOf(type, { key: newKey(), photoGames }, question);
-
-  function change(key: string, how: CardChange) {
-    show(
-      list.map((card) =>
-        card.key === key ? { ...card, ...(typeof how === 'function' ? how(card) : how) } : card,
-      ),
-    );
-  }
-
-  const move = (key: string, step: 1 | -1) =>
-    show(
-      swapped(
-        list,
-        list.findIndex((card) => card.key === key),
-        step,
-      ),
-    );
 
   const changeMedia = (key: string, place: MediaPlace, media: Partial<CardMedia>) =>
     change(key, (card) => ({ [place]: { ...card[place], ...media } }));
 
   return {
     get list() {
-      return list;
+      return cards.list;
     },
-    addQuestion(type, question) {
-      const card = newCard(type, question);
-      show([...list, card]);
-      return card.key;
-    },
-    removeQuestion: (key) => show(list.filter((card) => card.key !== key)),
-    moveQuestionUp: (key) => move(key, -1),
-    moveQuestionDown: (key) => move(key, 1),
+    addQuestion: (type, question) => cards.add(newCard(type, question)),
+    removeQuestion: cards.remove,
+    moveQuestionUp: (key) => cards.move(key, -1),
+    moveQuestionDown: (key) => cards.move(key, 1),
     change,
     async uploadFile(key, place, file) {
-      const isAudio = place === 'media' && list.find((card) => card.key === key)?.kind.media === 'audio';
+      const isAudio =
+        place === 'media' && cards.list.find((card) => card.key === key)?.kind.media === 'audio';
       changeMedia(key, place, { busy: true });
       try {
         const stored = await (isAudio ? store.keepAudio(file) : store.keepPicture(file, place));
@@ -97,6 +65,6 @@ export function createCards({ store, showStatus, redraw, photoGames }: CardsOpti
       }
     },
     replaceAll: (questions) =>
-      show(questions.map((question) => newCard(String(question.type || 'QUIZ'), question))),
+      cards.replaceAll(questions.map((question) => newCard(String(question.type || 'QUIZ'), question))),
   };
 }

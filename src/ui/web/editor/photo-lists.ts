@@ -1,6 +1,7 @@
 import { shuffled } from '../../../core/common/chance.ts';
 import type { CardPhoto } from '../../common/question-cards.ts';
-import { type Cards, swapped } from './cards.ts';
+import { swapped } from './card-list.ts';
+import type { Cards } from './cards.ts';
 import { _hncFilenameToDesc, uploadedName } from './photo-quality.ts';
 import { sendUpload } from './server-media.ts';
 import type { ShowStatus } from './status.ts';

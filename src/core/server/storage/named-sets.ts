@@ -1,0 +1,152 @@
+import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { rename } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Core } from '../core.ts';
+import { _addUploadRefsFromText, getAllFilesReferencedByQuizzes } from '../media/references.ts';
+import type { UploadStore } from '../media/upload-store.ts';
+import { writeWhole } from './json-file.ts';
+import { moveUserPathsToTrash } from './recycle-bin.ts';
+
+export interface NamedSetsOptions {
+  /** Folder w katalogu danych: jedyny, do którego się pisze. */
+  folder: string;
+  /** Folder w `public/` z wbudowanymi zestawami; zapis gospodarza o tej samej nazwie je zasłania. */
+  builtIn?: string;
+  /** Folder w `public/`, do którego w pracy nad programem wracają zapisy; zwykle ten sam co `builtIn`. */
+  mirror?: string;
+}
+
+/** Pliki z `uploads/`, które zestaw wymienia. */
+export interface SetMedia {
+  files: string[];
+  /** Tylko w tym zestawie. */
+  safeFiles: string[];
+  sharedFiles: string[];
+}
+
+/** Folder plików JSON. Nazwy są z rozszerzeniem; trasy, teksty i kształt zestawu należą do pokoju. */
+export interface NamedSets {
+  /** Zapisane i wbudowane, każda nazwa raz, po kodach znaków. */
+  list(): string[];
+  /** Ścieżka zestawu, bez względu na wielkość liter; najpierw z katalogu danych. */
+  find(name: string): string | undefined;
+  /** Ścieżka pliku gospodarza o dokładnie tej nazwie. */
+  own(name: string): string | undefined;
+  /** Treść pliku; `undefined`, gdy go nie ma. Uszkodzony rzuca błąd parsera. */
+  load(name: string): unknown;
+  save(name: string, content: unknown): Promise<void>;
+  /** Rzuca błąd, gdy nowa nazwa jest zajęta. */
+  rename(from: string, to: string): Promise<void>;
+  media(name: string): Promise<SetMedia>;
+  /** Do Kosza; `false`, gdy gospodarz nie ma takiego pliku. */
+  remove(name: string): Promise<boolean>;
+  /** Do Kosza idą pliki z `media().safeFiles`; zwraca te, które tam poszły. */
+  removeUploads(
+    files: readonly string[],
+    uploads: Pick<UploadStore, 'removeFileFromIndex'>,
+  ): Promise<string[]>;
+}
+
+/** Nazwa, która nie wyjdzie poza folder. Dwukropek otworzyłby w Windows ukryty strumień innego pliku. */
+export function isSetName(name: string, platform: string = process.platform): boolean {
+  const forbidden = platform === 'win32' ? /\.\.|[/\\:]/ : /\.\.|[/\\]/;
+  return /^.+\.json$/i.test(name) && !forbidden.test(name) && !name.includes('\0');
+}
+
+/** To, co wpisał gospodarz, jako nazwa pliku; `undefined`, gdy się nie nadaje. */
+export function setFileName(typed: unknown): string | undefined {
+  if (typeof typed !== 'string') return undefined;
+  const name = `${typed.trim().replace(/\.json$/i, '')}.json`;
+  return isSetName(name) ? name : undefined;
+}
+
+const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() === true;
+
+function namesIn(folder: string): string[] {
+  if (!statSync(folder, { throwIfNoEntry: false })?.isDirectory()) return [];
+  return readdirSync(folder).filter((name) => isSetName(name) && isFile(join(folder, name)));
+}
+
+export function createNamedSets(
+  { places, devSync }: Pick<Core, 'places' | 'devSync'>,
+  { folder, builtIn, mirror = builtIn }: NamedSetsOptions,
+): NamedSets {
+  const ownDir = join(places.dataDir, folder);
+  const dirs = builtIn ? [ownDir, join(places.publicDir, builtIn)] : [ownDir];
+  const mirrored = (name: string) => `public/${mirror}/${name}`;
+
+  function target(name: string): string {
+    if (!isSetName(name)) throw new Error('Nieprawidłowa nazwa pliku');
+    return join(ownDir, name);
+  }
+
+  const own = (name: string) => (isSetName(name) && isFile(target(name)) ? target(name) : undefined);
+
+  function find(name: string): string | undefined {
+    for (const dir of dirs) {
+      const names = namesIn(dir);
+      const found = names.includes(name)
+        ? name
+        : names.find((each) => each.toLowerCase() === name.toLowerCase());
+      if (found) return join(dir, found);
+    }
+    return undefined;
+  }
+
+  async function discard(path: string) {
+    await moveUserPathsToTrash(path);
+    if (isFile(path)) throw new Error('plik nadal jest na dysku');
+  }
+
+  return {
+    list: () => [...new Set(dirs.flatMap(namesIn))].sort(),
+    find,
+    own,
+    load(name) {
+      const path = find(name);
+      return path && JSON.parse(readFileSync(path, 'utf8').replace(/^\uFEFF/, ''));
+    },
+    async save(name, content) {
+      const text = JSON.stringify(content, null, 2);
+      await writeWhole(target(name), text);
+      if (mirror) devSync.devSyncWriteData(mirrored(name), text);
+    },
+    async rename(from, to) {
+      const taken = own(to);
+      // Tam, gdzie system nie rozróżnia wielkości liter, „zajęta” nazwa bywa tym samym plikiem.
+      if (taken && statSync(taken).ino !== statSync(target(from)).ino)
+        throw new Error('Taka nazwa już istnieje');
+      await rename(target(from), target(to));
+      if (mirror) devSync.devSyncRename(mirrored(from), mirrored(to));
+    },
+    async media(name) {
+      const path = find(name);
+      if (!path) return { files: [], safeFiles: [], sharedFiles: [] };
+      const named = new Set<string>();
+      _addUploadRefsFromText(readFileSync(path, 'utf8'), named);
+      const elsewhere = await getAllFilesReferencedByQuizzes(places, path);
+      const files = [...named];
+      return {
+        files,
+        safeFiles: files.filter((file) => !elsewhere.has(file)),
+        sharedFiles: files.filter((file) => elsewhere.has(file)),
+      };
+    },
+    async remove(name) {
+      const path = own(name);
+      if (!path) return false;
+      await discard(path);
+      if (mirror) await devSync.devSyncDelete(mirrored(name));
+      return true;
+    },
+    async removeUploads(files, { removeFileFromIndex }) {
+      const removed = files.filter((file) => isFile(join(places.uploadsDir, file)));
+      for (const file of removed) {
+        await discard(join(places.uploadsDir, file));
+        await devSync.devSyncDelete(`public/uploads/${file}`);
+        await removeFileFromIndex(file);
+      }
+      return removed;
+    },
+  };
+}
