@@ -56,7 +56,8 @@ function draw() {
 }
 
 let shownPlace = -1;
-let rankingShown = false;
+/** Wiersze rankingu dochodzą chwilę po jego otwarciu; -1: zwinięty. */
+let rankingRows = -1;
 let playoffShown = false;
 
 /** Przewija do tego, co się właśnie otworzyło. */
@@ -64,16 +65,17 @@ function follow() {
   const place = panel.questionControlOpen && panel.section === 'rozgrywka' ? placeOfControl(panel.quiz) : -1;
   // Dogrywka zwija długą chmurę słów, a z nią uciekłoby całe sterowanie.
   const playoff = panel.currentGameState?.playoff?.active === true;
+  const rows = panel.inlineRankingOpen ? (panel.ranking.rows?.length ?? 0) : -1;
   if (place >= 0 && (place !== shownPlace || playoff !== playoffShown)) {
     // W wąskim oknie wiersz pytania jest schowany, a w szerokim sterowanie się nie przewija.
     document.querySelector('#questions-list .now')?.scrollIntoView();
     document.getElementById('question-control')?.scrollIntoView();
-  } else if (panel.inlineRankingOpen && !rankingShown) {
+  } else if (rows > rankingRows) {
     document.getElementById('ranking-inline')?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   }
   shownPlace = place;
   playoffShown = playoff;
-  rankingShown = panel.inlineRankingOpen;
+  rankingRows = rows;
 }
 
 draw();

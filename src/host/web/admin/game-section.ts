@@ -106,7 +106,7 @@ function controls(panel: Panel, commands: Commands, secondsLeft: number) {
         @click=${() => send('admin_toggle_zaraz')}
       >${state?.showZarazZaczynamy ? '🎬 Ukryj ekran startowy' : '🎬 Ekran startowy'}</button>
     </div>
-    ${!panel.questionControlOpen && !(canStart(panel) && untouched) ? html`<p class="hint">${whatNow(panel)}</p>` : nothing}
+    ${!panel.questionControlOpen && !panel.podiumOpen && !(canStart(panel) && untouched) ? html`<p class="hint">${whatNow(panel)}</p>` : nothing}
     ${state?.showPlayersWithQR ? joinCodes(panel) : nothing}
     ${standings(panel)}
     <section class="questions">
