@@ -23,7 +23,7 @@ export const playersQrScene: Scene = {
 function playersQr(state: TvState, tv: Tv) {
   const codes = playersCodes(state, tv.codes);
   return html`
-    <section class="scene players-qr ${['no-codes', 'one-code'][codes.length] ?? ''}" id="players-qr-screen">
+    <section class="scene players-qr ${['no-codes', 'one-code', 'two-codes'][codes.length] ?? ''}" id="players-qr-screen">
       <header>
         <img class="logo" src="/img/logo_tramvela.png" alt="">
         <h1>Dołącz do gry</h1>
