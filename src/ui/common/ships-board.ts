@@ -34,3 +34,78 @@ export function canPlaceShip({ boardSize, ships }: ShipsPack, ship: ShipPlacemen
   const taken = new Set(ships.filter((placed) => isValidShip(placed, boardSize)).flatMap(shipCells));
   return isValidShip(ship, boardSize) && !shipCells(ship).some((cell) => taken.has(cell));
 }
+
+export const LETTERS = 'ABCDEFGHIJ';
+
+export interface Cell {
+  row: number;
+  col: number;
+}
+
+/** Pole z kluczem jest ostrzelane; każda gra dopisuje do `hit` swoje. */
+export type ShipsShotMap<Shot = unknown> = Record<string, { hit: boolean } & Shot>;
+
+export const cellKey = (row: number, col: number): string => `${row}_${col}`;
+export const cellName = (row: number, col: number): string => `${LETTERS[col] ?? ''}${row + 1}`;
+
+/** Wiersz i kolumna stają się kluczem, który dostaje każda strona: przechodzi tylko pole planszy. */
+export function readCell(row: unknown, col: unknown, boardSize: number): Cell | undefined {
+  const inside = (line: unknown): line is number =>
+    typeof line === 'number' && Number.isInteger(line) && line >= 0 && line < boardSize;
+  return inside(row) && inside(col) ? { row, col } : undefined;
+}
+
+const LARGEST_BOARD = 26;
+
+/** Bok planszy z pliku. Literówka „100” zawiesiłaby rysowaniem każdy telefon. */
+export function readBoardSize(value: unknown): number {
+  const size = Math.trunc(Number(value));
+  return size > 0 ? Math.min(size, LARGEST_BOARD) : 8;
+}
+
+export const keptShips = (ships: unknown, boardSize: number): ShipPlacement[] =>
+  Array.isArray(ships) ? ships.filter((ship) => isValidShip(ship, boardSize)) : [];
+
+export const shipAt = (ships: readonly ShipPlacement[], key: string): ShipPlacement | undefined =>
+  ships.find((ship) => shipCells(ship).includes(key));
+
+export const isSunk = (ship: ShipPlacement, shots: ShipsShotMap): boolean =>
+  shipCells(ship).every((key) => shots[key]?.hit);
+
+export const largestFirst = (ships: readonly ShipPlacement[]): ShipPlacement[] =>
+  [...ships].sort((a, b) => b.size - a.size);
+
+/** Ile jest statków każdej długości, od najdłuższych. */
+export function countBySize(ships: readonly ShipPlacement[]): { size: number; count: number }[] {
+  const sizes = new Set(largestFirst(ships).map(({ size }) => size));
+  return [...sizes].map((size) => ({ size, count: ships.filter((ship) => ship.size === size).length }));
+}
+
+export interface FleetSummary {
+  shipsCount: number;
+  totalMasts: number;
+  hitMasts: number;
+  sunkShips: number;
+  sizeLabel: string;
+}
+
+export function getShipsFleetSummary(ships: readonly ShipPlacement[], shots: ShipsShotMap): FleetSummary {
+  const masts = ships.flatMap(shipCells);
+  return {
+    shipsCount: ships.length,
+    totalMasts: masts.length,
+    hitMasts: masts.filter((key) => shots[key]?.hit).length,
+    sunkShips: ships.filter((ship) => isSunk(ship, shots)).length,
+    sizeLabel: countBySize(ships)
+      .map(({ size, count }) => `${count}x${size}`)
+      .join(' '),
+  };
+}
+
+/** Układ z pliku albo z panelu; starsze pliki mają samą listę statków. Statków nie sprawdza. */
+export function normalizeShipsPack(raw: unknown): ShipsPack {
+  const { boardSize, ships } = (raw ?? {}) as { boardSize?: unknown; ships?: unknown };
+  if (Array.isArray(ships)) return { boardSize: Number.parseInt(String(boardSize), 10) || 8, ships };
+  const isBareList = Array.isArray(raw) && raw[0]?.row !== undefined;
+  return { boardSize: 8, ships: isBareList ? raw : [] };
+}

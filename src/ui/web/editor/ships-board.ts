@@ -2,14 +2,18 @@ import { html, type TemplateResult } from 'lit';
 import type { Card, ShipAim } from '../../common/question-cards.ts';
 import { BOARD_SIZES, canPlaceShip, isValidShip, SHIP_SIZES, shipCells } from '../../common/ships-board.ts';
 
-type Board = Pick<Card, 'key' | 'boardSize' | 'ships' | 'aim'>;
+export type Board = Pick<Card, 'key' | 'boardSize' | 'ships' | 'aim'>;
 
 const EMPTY_AIM: ShipAim = { size: 0, vertical: true };
 const letter = (col: number) => String.fromCharCode(65 + col);
 const range = (size: number) => Array.from({ length: size }, (_, index) => index);
 
 /** Układanie statków: rozmiar planszy, długość statku, kierunek i pole, od którego się zaczyna. */
-export function shipsBoard(board: Board, change: (change: Partial<Board>) => void): TemplateResult {
+export function shipsBoard(
+  board: Board,
+  change: (change: Partial<Board>) => void,
+  { title = '⚓ Gra w Statki', largestCell = 30 } = {},
+): TemplateResult {
   const { key, boardSize, aim = EMPTY_AIM } = board;
   const ships = board.ships.filter((ship) => isValidShip(ship, boardSize));
   const lengths = new Map(ships.flatMap((ship) => shipCells(ship).map((cell) => [cell, ship.size])));
@@ -35,7 +39,7 @@ export function shipsBoard(board: Board, change: (change: Partial<Board>) => voi
 
   return html`
     <fieldset class="ships" id="ships-editor-${key}">
-      <legend>⚓ Gra w Statki</legend>
+      <legend>${title}</legend>
       <div class="ships-tools">
         <p>
           Rozmiar planszy:
@@ -61,7 +65,7 @@ export function shipsBoard(board: Board, change: (change: Partial<Board>) => voi
         </p>
         <p class="ships-status" id="ships-status-${key}" role="status">${status}</p>
       </div>
-      <table id="ships-board-${key}" style="--cell: ${Math.min(300 / boardSize, 30)}px" @pointerleave=${() => aim.over && change({ aim: { ...aim, over: undefined } })}>
+      <table id="ships-board-${key}" style="--cell: ${Math.min((10 * largestCell) / boardSize, largestCell)}px" @pointerleave=${() => aim.over && change({ aim: { ...aim, over: undefined } })}>
         <tr><td></td>${range(boardSize).map((col) => html`<th>${letter(col)}</th>`)}</tr>
         ${range(boardSize).map(
           (row) => html`
