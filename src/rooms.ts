@@ -1,6 +1,7 @@
 import type { Frame, Room } from './core/server/room.ts';
 import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createQuiz } from './games/quiz/server/quiz.ts';
+import { createMusic } from './music/server/music.ts';
 import { createPresentations } from './stage/server/presentations.ts';
 import { createVenue } from './venue/server/venue.ts';
 
@@ -13,6 +14,7 @@ export function createRooms(frame: Frame): Room[] {
   };
 
   add(createVenue(frame));
+  add(createMusic(frame));
   add(createQuiz(frame));
   add(createTabletAccess(frame));
   add(createPresentations(frame));

@@ -27,6 +27,14 @@ const OPEN_EVENTS: Record<string, string[]> = {
   ],
   'kody dla tabletów': ['dek_request_access', 'milionerzy_request_access', 'pnm_request_access'],
   prezentacje: ['prezentacja_join', 'prezentacja_milkdrop_get', 'prezentacja_milkdrop_report'],
+  muzyka: [
+    ...['ovra_sampler', 'orvessa', 'spiewaj_dalej', 'bitwa_wokalna', 'kolvator'].flatMap((game) =>
+      ['join_screen', 'join_phone', 'ended'].map((event) => `${game}_${event}`),
+    ),
+    ...['ovra_sampler', 'orvessa', 'spiewaj_dalej', 'bitwa_wokalna'].map((game) => `${game}_progress`),
+    'ovra_sampler_kolvator_ended',
+    'join_audio_monitor',
+  ],
   quiz: [
     'player_device',
     'player_join_team',

@@ -1,4 +1,5 @@
 import { basename, extname, isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { isUploadReference, isVdjOrOggPath } from '../../../common/play-address.ts';
 import type { Core } from '../../core.ts';
 import { type Computer, thisComputer } from '../../storage/data-paths.ts';
 import { regularFile } from '../regular-file.ts';
@@ -10,10 +11,6 @@ export const STREAM_AUDIO_EXT: ReadonlySet<string> = new Set(
 
 export const isStreamableMediaPath = (path: string): boolean =>
   STREAM_AUDIO_EXT.has(extname(path).toLowerCase());
-
-export const isVdjOrOggPath = (name: string): boolean => /\.(vdjsample|ogg)$/i.test(name.trim());
-
-const isUploadReference = (audio: string) => /^\/*uploads\//i.test(audio);
 
 /** Muzyka gospodarza: jego folder domowy, a na Macu także podłączone dyski. */
 export function isKolvatorPathAllowed(path: string, { platform, home } = thisComputer()): boolean {
@@ -32,17 +29,9 @@ function virtualDjRecordings({ platform, home, env }: Computer = thisComputer())
   return undefined;
 }
 
-/** Adres, pod którym telewizor zagra utwór zapisany w polu `audio`. */
-export function musicGamePlayUrl(audio: string, isDiskPath = isAbsolute): string {
-  if (!audio || audio.startsWith('http')) return audio;
-  if (isVdjOrOggPath(audio)) return `/api/audio/stream?path=${encodeURIComponent(audio)}`;
-  // Ścieżka z `/uploads/` na początku też wygląda na miejsce na dysku, więc ma pierwszeństwo.
-  if (isUploadReference(audio)) return `/${audio.replace(/^\/+/, '')}`;
-  if (isDiskPath(audio)) return `/api/kolvator/stream?path=${encodeURIComponent(audio)}`;
-  return `/uploads/${audio}`;
-}
-
 export interface AudioPlaces {
+  /** Foldery, w których dźwięk znajduje się po samej nazwie. */
+  readonly searched: readonly string[];
   /** Kto nie jest gospodarzem, słucha z dysku tylko tego, co wymienia któryś z zapisanych plików. */
   isSavedPath(path: string): Promise<boolean>;
   /** Plik VirtualDJ albo Ogg, który wolno odtworzyć tej stronie. */
@@ -63,12 +52,17 @@ export function createAudioPlaces({ places }: Pick<Core, 'places'>): AudioPlaces
   const findByName = (reference: string) => firstFile(searched, basename(reference));
 
   async function resolveVdjOrOggFile(path: string, isOperator = false) {
-    const text = decoded(path.trim()) ?? path.trim();
-    if (isAbsolute(text) && isKolvatorPathAllowed(text) && isStreamableMediaPath(text)) {
-      const file = await regularFile(resolve(text));
+    const readings = asReceivedOrDecoded(path.trim());
+    for (const text of readings) {
+      const isAllowed = isAbsolute(text) && isKolvatorPathAllowed(text) && isStreamableMediaPath(text);
+      const file = isAllowed && (await regularFile(resolve(text)));
       if (file && (isOperator || (await isSavedPath(file)))) return file;
     }
-    return isVdjOrOggPath(text) ? findByName(text) : undefined;
+    for (const text of readings.filter(isVdjOrOggPath)) {
+      const file = await findByName(text);
+      if (file) return file;
+    }
+    return undefined;
   }
 
   async function resolveLocalAudioFilePath(reference: unknown) {
@@ -90,10 +84,10 @@ export function createAudioPlaces({ places }: Pick<Core, 'places'>): AudioPlaces
     return resolveLocalAudioFilePath(text);
   }
 
-  return { isSavedPath, resolveVdjOrOggFile, resolveLocalAudioFilePath, musicTrackLocalPath };
+  return { searched, isSavedPath, resolveVdjOrOggFile, resolveLocalAudioFilePath, musicTrackLocalPath };
 }
 
-const sanitizeAudioPath = (path: string) =>
+export const sanitizeAudioPath = (path: string): string =>
   path
     .split(/[\\/]/)
     .filter((part) => part && part !== '..')
@@ -105,6 +99,12 @@ function decoded(text: string): string | undefined {
   } catch {
     return undefined;
   }
+}
+
+/** `Hity%202019.mp3` bywa prawdziwą nazwą pliku, a bywa ścieżką zakodowaną dwa razy. */
+export function asReceivedOrDecoded(path: string): [string, ...string[]] {
+  const plain = decoded(path) ?? path;
+  return plain === path ? [path] : [path, plain];
 }
 
 /** Edytor kafelków zapisuje czasem gotowy adres odtwarzania zamiast nazwy pliku. */

@@ -3,13 +3,14 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSyn
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join, win32 } from 'node:path';
+import { join } from 'node:path';
 import express from 'express';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openBrowser } from '../../../../../test/browser.ts';
+import { musicGamePlayUrl } from '../../../common/play-address.ts';
 import { settlePlaces } from '../../storage/places.ts';
 import { createAudio } from './audio.ts';
-import { isKolvatorPathAllowed, musicGamePlayUrl } from './audio-places.ts';
+import { isKolvatorPathAllowed } from './audio-places.ts';
 import { audioStreamRoutes } from './audio-routes.ts';
 import { createFfmpeg } from './ffmpeg.ts';
 import { gainFromVolumedetectStderr, loudnessRoutes } from './loudness.ts';
@@ -56,8 +57,9 @@ test.each([
   ['/Uploads/x.mp3', '/Uploads/x.mp3'],
   ['C:\\Muzyka\\x.mp3', '/api/kolvator/stream?path=C%3A%5CMuzyka%5Cx.mp3'],
   ['x.mp3', '/uploads/x.mp3'],
+  ['/uploads/100% #1.mp3', '/uploads/100%25 %231.mp3'],
 ])('utwór %j gra z adresu %j', (track, url) => {
-  expect(musicGamePlayUrl(track, win32.isAbsolute)).toBe(url);
+  expect(musicGamePlayUrl(track)).toBe(url);
 });
 
 test('muzyka gospodarza to jego folder, nie sąsiad o podobnej nazwie', () => {

@@ -3,9 +3,9 @@ import { rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Router } from 'express';
+import { isVdjOrOggPath, isWebAddress } from '../../../common/play-address.ts';
 import { createQueue } from '../../in-turn.ts';
 import { fetchRemoteFile } from '../remote-import.ts';
-import { isVdjOrOggPath } from './audio-places.ts';
 import type { Ffmpeg } from './ffmpeg.ts';
 import { withoutVdjHeader } from './ogg.ts';
 
@@ -16,8 +16,6 @@ const MAX_GAIN = 2.5;
 const DOWNLOAD = { bytes: 100 * 1024 ** 2, silenceMs: 15_000, totalMs: 120_000 };
 /** Zapis banku mierzy wszystkie kafelki naraz, a obok trwa gra. */
 const AT_ONCE = 2;
-
-const isWebAddress = (url: unknown): url is string => typeof url === 'string' && /^https?:\/\//.test(url);
 
 const temporaryFile = (extension: string) =>
   join(tmpdir(), `tramvela-loudness-${Date.now()}-${randomBytes(4).toString('hex')}.${extension}`);

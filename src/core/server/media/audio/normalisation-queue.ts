@@ -4,10 +4,11 @@ import { mkdir, rename, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { Router } from 'express';
+import { isVdjOrOggPath } from '../../../common/play-address.ts';
 import type { Core } from '../../core.ts';
 import { createQueue } from '../../in-turn.ts';
 import { regularFile } from '../regular-file.ts';
-import { type AudioPlaces, isVdjOrOggPath } from './audio-places.ts';
+import type { AudioPlaces } from './audio-places.ts';
 import { type Ffmpeg, isMissingProgram } from './ffmpeg.ts';
 import { withoutVdjHeader } from './ogg.ts';
 

@@ -1,0 +1,92 @@
+import { existsSync, readdirSync } from 'node:fs';
+import { rename } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Request } from 'express';
+import { readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import type { Core } from '../../core/server/core.ts';
+import { createQueue } from '../../core/server/in-turn.ts';
+import { readJson, writeJson } from '../../core/server/storage/json-file.ts';
+import { moveUserPathsToTrash } from '../../core/server/storage/recycle-bin.ts';
+import type { MusicGameInfo } from '../common/games.ts';
+import { DEFAULT_NAME, safeConfigName } from '../common/names.ts';
+import { answer, asked, bodyOf, Refusal } from './answers.ts';
+
+/** Zestawy albo listy jednej gry i nazwa ostatnio używanej. Nazwy przychodzą tu już oczyszczone. */
+export function createConfigFolder(
+  { places, devSync }: Core,
+  { slug }: MusicGameInfo,
+  { mirrored = true } = {},
+) {
+  const folder = join(places.dataDir, `${slug}-configs`);
+  const lastFile = join(places.dataDir, `${slug}-last.json`);
+  const pathOf = (name: string) => join(folder, `${name}.json`);
+  const mirrorOf = (name: string) => `public/${slug}-configs/${name}.json`;
+  const inTurn = createQueue(1);
+
+  const has = (name: string) => existsSync(pathOf(name));
+  const readIfSound = (name: string) => readJson(pathOf(name), readRecord);
+  const remember = (name: string) => writeJson(lastFile, { name }, { indent: 0 });
+
+  function lastUsed(): string | undefined {
+    const name = textOf(readJson(lastFile, readRecord)?.name);
+    return name ? safeConfigName(name) : undefined;
+  }
+
+  return {
+    has,
+    readIfSound,
+    lastUsed,
+    remember,
+    inTurn,
+    /** Żądania idą po kolei, więc starszy zapis nie wyprzedzi nowszego. */
+    route: (work: Parameters<typeof answer>[0]) => answer((req) => inTurn(async () => work(req))),
+
+    names: (): string[] =>
+      (existsSync(folder) ? readdirSync(folder) : [])
+        .filter((file) => file.endsWith('.json'))
+        .map((file) => file.slice(0, -'.json'.length))
+        .sort(),
+
+    read(name: string): UnknownRecord {
+      const stored = readIfSound(name);
+      if (!stored) throw new Error(`Plik „${name}.json” jest uszkodzony`);
+      return stored;
+    },
+
+    async write(name: string, content: object) {
+      await writeJson(pathOf(name), content);
+      if (mirrored) devSync.devSyncWrite(mirrorOf(name), pathOf(name));
+    },
+
+    /** `false`, gdy pod starą nazwą nic nie było. */
+    async rename(from: string, to: string): Promise<boolean> {
+      if (from !== to && has(to)) throw new Refusal(400, 'Konfiguracja o tej nazwie już istnieje');
+      if (!has(from)) return false;
+      await rename(pathOf(from), pathOf(to));
+      if (mirrored) devSync.devSyncRename(mirrorOf(from), mirrorOf(to));
+      return true;
+    },
+
+    /** `true`, gdy to był plik ostatnio używany. */
+    async remove(name: string): Promise<boolean> {
+      await moveUserPathsToTrash(pathOf(name));
+      if (has(name)) throw new Error(`Nie udało się usunąć pliku „${name}.json”`);
+      if (mirrored) await devSync.devSyncDelete(mirrorOf(name));
+      if (lastUsed() !== name) return false;
+      await remember(DEFAULT_NAME);
+      return true;
+    },
+  };
+}
+export type ConfigFolder = ReturnType<typeof createConfigFolder>;
+
+export function namesToRename(req: Request): { from: string; to: string } {
+  const { oldName, newName } = bodyOf(req);
+  if (!textOf(oldName) || !textOf(newName)) throw new Refusal(400, 'Brak oldName lub newName');
+  return { from: safeConfigName(oldName), to: safeConfigName(newName) };
+}
+
+export function nameToDelete(req: Request): string {
+  if (!asked(req, 'name')) throw new Refusal(400, 'Brak nazwy');
+  return safeConfigName(asked(req, 'name'));
+}

@@ -1,0 +1,158 @@
+import { Router } from 'express';
+import { readText } from '../../core/common/read.ts';
+import type { Frame } from '../../core/server/room.ts';
+import { type ListMode, MUSIC_GAMES } from '../common/games.ts';
+import { DEFAULT_NAME, safeConfigName } from '../common/names.ts';
+import { isSavableList, iterMusicGameTracks, readTrackList, type TrackListConfig } from '../common/tracks.ts';
+import { answer, asked, bodyOf, Refusal, SUCCESS } from './answers.ts';
+import { createConfigFolder, namesToRename, nameToDelete } from './config-folder.ts';
+import type { Hall } from './hall.ts';
+import { createListGains } from './list-gains.ts';
+import { createListPlayer } from './list-player.ts';
+
+interface ListRules {
+  /** Początek ostrzeżenia, gdy lista nie wczyta się przy starcie. */
+  loadFailure: string;
+  /** Wbudowana lista, która zastępuje każdą brakującą. */
+  spare?: string;
+  /** Muzyka do tańca: bez obrazka i bez mnożników głośności. */
+  dance?: true;
+}
+
+const RULES: Record<ListMode, ListRules> = {
+  spiewaj: { loadFailure: 'Vavedor Erera – błąd wczytania list przy starcie:' },
+  bitwa: { loadFailure: 'Deziz oruduzi – błąd wczytania list przy starcie:', spare: 'Panie_VS_Panowie' },
+  kolvator: { loadFailure: 'Kolvator: błąd ładowania listy:', dance: true },
+};
+
+/** Gra z listami utworów: jej pliki, trasy edytora i to, która lista gra. */
+export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
+  const { loadFailure, spare, dance } = RULES[mode];
+  const folder = createConfigFolder(frame, MUSIC_GAMES[mode], { mirrored: !dance });
+  const player = createListPlayer(frame, hall, MUSIC_GAMES[mode]);
+  const gains = dance ? undefined : createListGains(frame, folder, player.list);
+
+  function read(name: string): TrackListConfig {
+    const list = readTrackList(folder.read(name));
+    if (list.banks) return list;
+    return { tracks: list.tracks, screenGraphic: dance ? undefined : list.screenGraphic };
+  }
+
+  function currentName(): string {
+    const fallbacks = spare ? [spare, DEFAULT_NAME, ...folder.names()] : [];
+    return [folder.lastUsed(), ...fallbacks].find((name) => name && folder.has(name)) ?? DEFAULT_NAME;
+  }
+
+  function loadCurrent() {
+    try {
+      if (folder.has(currentName())) player.replaceList(read(currentName()));
+    } catch (error) {
+      console.warn(`⚠️ ${loadFailure}`, (error as Error).message);
+    }
+  }
+
+  /** W trakcie gry ze studia zmieniają się tylko pliki. */
+  function makeCurrent(list: TrackListConfig) {
+    if (!player.studioGameId()) player.replaceList(list);
+  }
+
+  async function choose(name: string) {
+    if (folder.has(name)) {
+      player.replaceList(read(name), dance && 0);
+      await folder.remember(name);
+    } else if (spare && folder.readIfSound(spare)) player.replaceList(read(spare));
+    // Skończona gra ze studia nie może trafić do edytora jako lista.
+    else if (player.list().musicGameId) player.replaceList({ tracks: [] });
+  }
+
+  async function save(name: string, sent: unknown) {
+    const list = readTrackList(sent);
+    if (gains) gains.reuse(list, name);
+    else for (const track of iterMusicGameTracks(list)) track.normalizedGain = undefined;
+    await folder.write(name, list);
+    makeCurrent(list);
+    gains?.measureLater(name);
+  }
+
+  const routes = Router();
+  for (const [path, act] of Object.entries({ '/start': player.start, '/stop': player.switchOff })) {
+    routes.post(
+      path,
+      answer(() => {
+        act();
+        return SUCCESS;
+      }),
+    );
+  }
+
+  routes.get(
+    '/configs',
+    answer(() => ({
+      configs: [...new Set([...folder.names(), DEFAULT_NAME])].sort(),
+      current: currentName(),
+    })),
+  );
+
+  routes.get(
+    '/config',
+    folder.route(async (req) => {
+      const name = frame.rights.reqIsOperator(req) ? asked(req, 'name') : '';
+      if (name && !player.studioGameId()) await choose(safeConfigName(name));
+      else if (dance && iterMusicGameTracks(player.list()).length === 0) loadCurrent();
+      return player.screenState();
+    }),
+  );
+
+  routes.post(
+    '/config',
+    folder.route(async (req) => {
+      const { config, name } = bodyOf(req);
+      if (!isSavableList(config)) throw new Refusal(400, 'Nieprawidłowa konfiguracja');
+      await save(safeConfigName(name), config);
+      await folder.remember(safeConfigName(name));
+      return SUCCESS;
+    }),
+  );
+
+  routes.patch(
+    '/config',
+    folder.route(async (req) => {
+      const { from, to } = namesToRename(req);
+      if (!(await folder.rename(from, to))) return SUCCESS;
+      if (isSavableList(bodyOf(req).config)) await save(to, bodyOf(req).config);
+      if (folder.lastUsed() === from) await folder.remember(to);
+      return SUCCESS;
+    }),
+  );
+
+  routes.delete(
+    '/config',
+    folder.route(async (req) => {
+      const name = nameToDelete(req);
+      if (folder.has(name) && (await folder.remove(name))) makeCurrent({ tracks: [] });
+      return { ...SUCCESS, trashed: true };
+    }),
+  );
+
+  if (!dance) {
+    routes.get(
+      '/screen-graphic',
+      answer(() => ({ screenGraphic: player.list().screenGraphic ?? '' })),
+    );
+    routes.patch(
+      '/screen-graphic',
+      folder.route(async (req) => {
+        const screenGraphic = readText(bodyOf(req).screenGraphic, 2000)?.trim() || undefined;
+        const name = folder.lastUsed() ?? DEFAULT_NAME;
+        if (folder.has(name))
+          await folder.write(name, { ...readTrackList(folder.read(name)), screenGraphic });
+        makeCurrent({ ...player.list(), screenGraphic });
+        return { ...SUCCESS, screenGraphic: screenGraphic ?? '' };
+      }),
+    );
+  }
+
+  loadCurrent();
+  return { folder, player, routes, events: player.events };
+}
+export type ListGame = ReturnType<typeof createListGame>;

@@ -1,0 +1,183 @@
+import { kolvatorPlayUrl } from '../../core/common/play-address.ts';
+import { textOf } from '../../core/common/read.ts';
+import type { EventFamily } from '../../core/server/hub.ts';
+import type { Frame } from '../../core/server/room.ts';
+import type { ListStatePayload } from '../common/events.ts';
+import type { ListGameInfo } from '../common/games.ts';
+import { bankName } from '../common/names.ts';
+import { musicTilePlayPayload, readProgress } from '../common/play.ts';
+import {
+  clampMusicGameBankIndex,
+  iterMusicGameTracks,
+  type MusicTrack,
+  playableTrack,
+  type TrackListConfig,
+  trackLabel,
+} from '../common/tracks.ts';
+import { bareOr } from './answers.ts';
+import type { Hall } from './hall.ts';
+import { createOutput } from './output.ts';
+
+/**
+ * Gra z listą utworów, na żywo. Zabawy z fragmentami liczą zagrane utwory i pokazują postęp;
+ * Kolvator tylko gra do tańca, z każdego banku i z własną głośnością.
+ */
+export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
+  const { prefix, mode } = game;
+  const fragments = prefix === 'kolvator' ? undefined : prefix;
+  const output = createOutput(frame, game, silence);
+  const { screens, phones } = output;
+  const usedIds = new Set<string>();
+  let config: TrackListConfig = { tracks: [] };
+  let active = false;
+  let bank = 0;
+  /** Każde granie to nowy obiekt: po nim poznaje się, że w międzyczasie ruszyło inne. */
+  let playing: { trackId: string } | undefined;
+
+  const bankIndex = () => clampMusicGameBankIndex(config, bank);
+  const screenState = (): ListStatePayload => ({ active, config, activeBankIndex: bankIndex() });
+  const phoneState = (): ListStatePayload => ({
+    ...screenState(),
+    ...(fragments && { usedIds: [...usedIds] }),
+    playingTrackId: playing?.trackId ?? null,
+  });
+
+  function announce() {
+    screens().emit(`${prefix}_state`, screenState());
+    phones().emit(`${prefix}_state`, phoneState());
+  }
+
+  function mark(next: typeof playing) {
+    playing = next;
+    hall.emitAudioMonitorState();
+  }
+
+  function ended(trackId: string) {
+    mark(undefined);
+    phones().emit(`${prefix}_ended`, { trackId });
+  }
+
+  function silence() {
+    if (!playing) return;
+    output.cut();
+    ended(playing.trackId);
+  }
+
+  function fadeOut(trackId: string) {
+    screens().emit(`${prefix}_stop`, { trackId, fadeOut: true });
+    ended(playing?.trackId ?? trackId);
+  }
+
+  function start() {
+    hall.stopOtherMusicGames(mode);
+    active = true;
+    usedIds.clear();
+    if (fragments) bank = 0;
+    announce();
+  }
+
+  function switchOff() {
+    active = false;
+    usedIds.clear();
+    mark(undefined);
+    for (const pages of [screens(), phones()]) pages.emit(`${prefix}_state`, { active });
+    output.cut();
+  }
+
+  function setBank(wanted: unknown) {
+    if (!active) return;
+    bank = clampMusicGameBankIndex(config, wanted);
+    const message = { index: bank, name: bankName(config.banks?.[bank], bank) };
+    for (const pages of [phones(), screens()]) pages.emit(`${prefix}_set_bank`, message);
+  }
+
+  function playDance(trackId: string) {
+    const track = playableTrack(iterMusicGameTracks(config), trackId);
+    if (!track) return;
+    silence();
+    hall.rememberLast(() => playDance(trackId));
+    mark({ trackId });
+    const url = kolvatorPlayUrl(track.audio);
+    const volume = output.cappedLevel();
+    output.musicAudioOut().emit('kolvator_play', { url, volume, trackId, displayName: trackLabel(track) });
+  }
+
+  /** Gra ze studia ma kopie o wspólnej głośności; dopóki kopii nie ma, gra sam plik. */
+  async function studioMessage(track: MusicTrack) {
+    const message = musicTilePlayPayload(track, track.id, 1);
+    return {
+      ...message,
+      url: (await frame.audio.normalisation.musicGameNormalizedUrl(track.audio)) ?? message.url,
+    };
+  }
+
+  async function playFragment(events: NonNullable<typeof fragments>, trackId: string) {
+    const track = playableTrack(config.banks?.[bankIndex()]?.tracks ?? config.tracks ?? [], trackId);
+    if (!track) return;
+    if (playing) output.cut();
+    const mine = { trackId };
+    mark(mine);
+    usedIds.add(trackId);
+    const message = config.musicGameId ? await studioMessage(track) : musicTilePlayPayload(track, trackId);
+    if (playing === mine) output.musicAudioOut().emit(`${events}_play`, message);
+    phones().emit(`${events}_used`, { trackId });
+  }
+
+  const events: EventFamily = (connection) => {
+    const { on, onHost } = connection;
+    output.joins(connection, {
+      screen: (socket) => socket.emit(`${prefix}_state`, screenState()),
+      phone: (socket) => socket.emit(`${prefix}_state`, phoneState()),
+    });
+    onHost(`${prefix}_set_bank`, (wanted) => setBank(bareOr(wanted, 'index')));
+    onHost(`${prefix}_bank_delta`, (step) => {
+      const delta = bareOr(step, 'delta');
+      if ((delta === 1 || delta === -1) && (config.banks?.length ?? 0) > 1) setBank(bankIndex() + delta);
+    });
+    onHost(`${prefix}_play`, (wanted) => {
+      const trackId = textOf(wanted).trim();
+      if (!active) return;
+      if (playing?.trackId === trackId) return fadeOut(trackId);
+      return fragments ? playFragment(fragments, trackId) : playDance(trackId);
+    });
+    onHost(`${prefix}_stop`, (wanted) => fadeOut(textOf(bareOr(wanted, 'trackId'))));
+    on(`${prefix}_ended`, ({ trackId, failed }) => {
+      // Spóźniony koniec poprzedniego utworu nie dotyczy tego, który gra.
+      if (!playing || playing.trackId !== textOf(trackId)) return;
+      ended(playing.trackId);
+      if (failed) output.tellFailure();
+    });
+    if (!fragments) return;
+    on(`${fragments}_progress`, ({ trackId, progress }) => {
+      if (!playing || playing.trackId !== textOf(trackId)) return;
+      phones().emit(`${fragments}_progress`, { ...playing, progress: readProgress(progress) });
+    });
+  };
+
+  const isActive = () => active;
+  hall.add(mode, { isActive, isPlaying: () => playing !== undefined, switchOff, silence });
+
+  return {
+    isActive,
+    list: () => config,
+    screenState,
+    /** Numer gry ze studia, która właśnie trwa: list z dysku nie wolno wtedy podstawiać. */
+    studioGameId: () => (active ? config.musicGameId : undefined),
+    /** Bez nowego stanu telefony pokazywałyby utwory, których już nie ma. */
+    replaceList(next: TrackListConfig, wantedBank = bank) {
+      config = next;
+      bank = clampMusicGameBankIndex(next, wantedBank);
+      if (active) announce();
+    },
+    startWith(next: TrackListConfig) {
+      mark(undefined);
+      output.cut();
+      config = next;
+      start();
+    },
+    start,
+    switchOff,
+    events,
+  };
+}
+export type ListPlayer = ReturnType<typeof createListPlayer>;

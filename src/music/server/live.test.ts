@@ -1,0 +1,150 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { call, listOfBanks, setOfTiles } from '../../../test/music.ts';
+import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
+import type { MusicGameInfo } from '../common/games.ts';
+
+let server: TestServer;
+let host: TestSocket;
+const post = (path: string, body?: object) => call(server, 'POST', `/api/${path}`, body);
+
+beforeEach(async () => {
+  server = await startTestServer();
+  host = await server.host();
+  const config = setOfTiles({ A: 'a.mp3', B: 'b.mp3' });
+  await post('ovra-sampler/config', { name: 'test', config });
+  await post('ovra-sampler/bank-assignment', { bankAssignments: ['test', 'test'] });
+  await post('orvessa/config', { config });
+  for (const game of ['razaviv-izora', 'deziz-oruduzi', 'kolvator']) {
+    await post(`${game}/config`, {
+      name: 'test',
+      config: listOfBanks({ A: 'a.mp3', B: 'b.mp3' }, { C: 'c.mp3' }),
+    });
+  }
+});
+afterEach(() => server.close());
+
+async function settled(socket: TestSocket) {
+  socket.emit('kolvator_volume_request');
+  await next(socket, 'kolvator_volume_sync');
+}
+
+/** Strona gry; `news` oddaje to, co usłyszała od poprzedniego pytania. */
+async function page(prefix: MusicGameInfo['prefix'], role: 'tv' | 'editor' | 'phone') {
+  const socket = await server.guest();
+  const heard: unknown[][] = [];
+  socket.onAny((event: string, payload) => {
+    if (event.startsWith(prefix) && !event.includes('volume'))
+      heard.push([event.slice(prefix.length + 1), payload]);
+  });
+  if (role === 'phone') socket.emit(`${prefix}_join_phone`);
+  else socket.emit(`${prefix}_join_screen`, { audioHost: role === 'tv' });
+  async function news() {
+    await settled(host);
+    await settled(socket);
+    return heard.splice(0);
+  }
+  return { socket, news, greeting: await news() };
+}
+
+const CUT = ['stop', { immediate: true }];
+const plays = (trackId: string) => ['play', expect.objectContaining({ trackId })];
+
+test('kafelek gra tylko na telewizorze, następny go ucina, a drugie dotknięcie wycisza', async () => {
+  await post('ovra-sampler/start');
+  const editor = await page('ovra_sampler', 'editor');
+  const tv = await page('ovra_sampler', 'tv');
+  const pad = await page('ovra_sampler', 'phone');
+  host.emit('ovra_sampler_toggle', 't0');
+  host.emit('ovra_sampler_toggle', 't5');
+  host.emit('ovra_sampler_toggle', { bankIndex: 9, tileId: 't0' });
+  expect(await tv.news()).toEqual([plays('0:t0'), CUT, plays('1:t0')]);
+  expect((await editor.news()).map(([event]) => event)).toEqual(['stop', 'kolvator_stop', 'stop']);
+
+  tv.socket.emit('ovra_sampler_ended', { trackId: '0:t0' });
+  await tv.news();
+  expect((await page('ovra_sampler', 'phone')).greeting.slice(0, 2)).toEqual([
+    ['state', expect.objectContaining({ usedIds: ['0:t0', '1:t0'] })],
+    ['playing', { bankIndex: 1, tileId: 't0' }],
+  ]);
+  await pad.news();
+  host.emit('ovra_sampler_toggle', { bankIndex: 1, tileId: 't0' });
+  expect(await tv.news()).toEqual([['stop', { fadeOut: true }]]);
+  expect(await pad.news()).toEqual([['playing', { bankIndex: null, tileId: null }]]);
+});
+
+test('gra jedna gra naraz; Kolvator i sampler na wierzchu grają obok', async () => {
+  const games = ['ovra-sampler', 'orvessa', 'razaviv-izora', 'deziz-oruduzi', 'kolvator'];
+  async function activeAfter(game: string, body?: object) {
+    await post(`${game}/start`, body);
+    const states = await Promise.all(games.map((one) => call(server, 'GET', `/api/${one}/config`)));
+    return games.filter((_, index) => states[index].active);
+  }
+  expect(await activeAfter('orvessa')).toEqual(['orvessa']);
+  expect(await activeAfter('ovra-sampler', { overlay: true })).toEqual(['ovra-sampler', 'orvessa']);
+  expect(await activeAfter('kolvator')).toEqual(['kolvator']);
+  expect(await activeAfter('razaviv-izora')).toEqual(['razaviv-izora', 'kolvator']);
+  expect(await activeAfter('deziz-oruduzi')).toEqual(['deziz-oruduzi', 'kolvator']);
+  expect(await activeAfter('ovra-sampler')).toEqual(['ovra-sampler', 'kolvator']);
+});
+
+test.each([
+  ['ovra-sampler', 'ovra_sampler', ['playing', { tileId: null, bankIndex: null }]],
+  ['orvessa', 'orvessa', ['playing', { tileId: null }]],
+  ['deziz-oruduzi', 'bitwa_wokalna', ['ended', { trackId: 'A' }]],
+  ['kolvator', 'kolvator', ['ended', { trackId: 'A' }]],
+] as const)('%s: pulpit wie o każdej ciszy, a następne dotknięcie gra', async (slug, prefix, silence) => {
+  await post(`${slug}/start`);
+  const pad = await page(prefix, 'phone');
+  const tv = await page(prefix, 'tv');
+  const causes = [
+    () => host.emit('admin_stop_music'),
+    () => host.emit('audio_monitor_stop'),
+    () => tv.socket.disconnect(),
+  ];
+  for (const cause of causes) {
+    if (prefix === 'ovra_sampler' || prefix === 'orvessa') host.emit(`${prefix}_toggle`, 't0');
+    else host.emit(`${prefix}_play`, 'A');
+    expect((await tv.news()).at(-1)?.[0]).toBe('play');
+    await pad.news();
+    const told = next(pad.socket, `${prefix}_${silence[0]}` as 'kolvator_ended');
+    cause();
+    expect(await told).toEqual(silence[1]);
+  }
+});
+
+test('fragmenty grają tylko z otwartego banku, Kolvator z każdego; spóźniony koniec nic nie gasi', async () => {
+  await post('kolvator/start');
+  await post('razaviv-izora/start');
+  const [tv, dance] = [await page('spiewaj_dalej', 'tv'), await page('kolvator', 'tv')];
+  const pad = await page('spiewaj_dalej', 'phone');
+  host.emit('spiewaj_dalej_play', 'C');
+  for (const delta of [2, 1, 1]) host.emit('spiewaj_dalej_bank_delta', { delta });
+  host.emit('spiewaj_dalej_play', 'C');
+  const second = ['set_bank', { index: 1, name: 'Bank 2' }];
+  expect(await tv.news()).toEqual([second, second, plays('C')]);
+  expect(await pad.news()).toEqual([second, second, ['used', { trackId: 'C' }]]);
+
+  for (const id of ['A', 'C']) host.emit('kolvator_play', id);
+  expect(await dance.news()).toEqual([plays('A'), CUT, plays('C')]);
+  dance.socket.emit('kolvator_ended', { trackId: 'A' });
+  await dance.news();
+  host.emit('kolvator_play', 'C');
+  host.emit('audio_monitor_play_last');
+  expect(await dance.news()).toEqual([['stop', { trackId: 'C', fadeOut: true }], plays('C')]);
+});
+
+test('zapis w trakcie gry dociera do pulpitów, a banki samplera zostają te z przypisania', async () => {
+  await post('kolvator/start');
+  await post('ovra-sampler/start');
+  const [tiles, dance] = [await page('ovra_sampler', 'phone'), await page('kolvator', 'phone')];
+  const renewed = next(tiles.socket, 'ovra_sampler_state');
+  await post('ovra-sampler/config', { name: 'inny', config: setOfTiles({ X: 'x.mp3' }) });
+  const { config, usedIds } = await renewed;
+  expect([config?.banks.map(({ name }) => name), usedIds]).toEqual([
+    ['test', 'test', '🎵 Bank 1', '🎵 Bank 2'],
+    undefined,
+  ]);
+
+  await post('kolvator/config', { name: 'inna', config: listOfBanks({ X: 'x.mp3' }) });
+  expect(await dance.news()).toMatchObject([['state', { config: listOfBanks({ X: 'x.mp3' }) }]]);
+});

@@ -1,0 +1,64 @@
+import { Router } from 'express';
+import type { Frame, Room } from '../../core/server/room.ts';
+import '../common/events.ts';
+import { apiOf, MUSIC_GAMES } from '../common/games.ts';
+import type { MusicTile } from '../common/tiles.ts';
+import { createHall } from './hall.ts';
+import { createListGame } from './list-game.ts';
+import { musicFolderRoutes, uploadSearch } from './music-folders.ts';
+import { musicStreamRoutes } from './music-stream.ts';
+import { uploadAudioRoute } from './music-uploads.ts';
+import { createOrvessa } from './orvessa.ts';
+import { phoneLinkRoutes } from './phone-links.ts';
+import { createSampler } from './sampler.ts';
+import { createSamplerSets, samplerRoutes } from './sampler-sets.ts';
+import { createStudio, type MusicStudio } from './studio.ts';
+
+export interface Music extends Room {
+  studio: MusicStudio;
+  /** Kafelki z dźwiękiem: najpierw z banków na występ, potem ze wszystkich zestawów. */
+  samplerTiles(): MusicTile[];
+}
+
+/** Gry muzyczne: dwie z kafelkami, trzy z listami utworów i studio. */
+export function createMusic(frame: Frame): Music {
+  const hall = createHall(frame);
+  const spiewaj = createListGame(frame, hall, 'spiewaj');
+  const bitwa = createListGame(frame, hall, 'bitwa');
+  const kolvator = createListGame(frame, hall, 'kolvator');
+  const orvessa = createOrvessa(frame, hall);
+  const sets = createSamplerSets(frame);
+  const sampler = createSampler(frame, hall, sets.assemble(), kolvator.player.list);
+  const { studio, routes: studioRoutes } = createStudio(frame, { spiewaj, bitwa });
+
+  function samplerTiles() {
+    const saved = sets.folder.names().flatMap((name) => sets.loadOvraSamplerConfigByName(name)?.banks ?? []);
+    return [...sampler.config().banks, ...saved].flatMap(({ tiles }) => tiles).filter(({ audio }) => audio);
+  }
+
+  const routes = Router();
+  const own = {
+    sampler: samplerRoutes(frame, sets, sampler),
+    orvessa: orvessa.routes,
+    spiewaj: spiewaj.routes,
+    bitwa: bitwa.routes,
+    kolvator: kolvator.routes,
+  };
+  for (const game of Object.values(MUSIC_GAMES)) {
+    routes.use(apiOf(game), own[game.mode], phoneLinkRoutes(frame, game));
+    if (game.mode !== 'kolvator') routes.get(`${apiOf(game)}/audio-files`, uploadSearch(frame));
+  }
+  routes.use('/api/kolvator', musicFolderRoutes(frame));
+  routes.post('/api/kolvator/upload-audio', uploadAudioRoute(frame));
+  routes.use('/api/music-games', studioRoutes);
+  routes.use(musicStreamRoutes(frame));
+
+  return {
+    routes,
+    events(connection) {
+      for (const { events } of [sampler, hall, orvessa, spiewaj, bitwa, kolvator]) events(connection);
+    },
+    studio,
+    samplerTiles,
+  };
+}
