@@ -1,0 +1,19 @@
+import { html, render } from 'lit';
+import type { Connection } from '../../../../ui/web/connection.ts';
+import { byId } from '../../../../ui/web/dom.ts';
+import './arcade-card.css';
+import { setupRetroClassic } from './classic.ts';
+
+/** Adresy, które otwierają panel na telefonie od razu na automacie. */
+export const opensArcadeCard = (hash: string): boolean => /^#setup-retro(-turniej|-classic)?$/.test(hash);
+
+const innerCard = (id: string, label: string) => html`
+  <details id=${id} ?open=${location.hash === `#${id}`}>
+    <summary>${label}</summary>
+    <div id="${id}-body"></div>
+  </details>`;
+
+export function mountArcadeCard(card: HTMLElement, connection: Connection): void {
+  render(html`<div id="setup-retro">${innerCard('setup-retro-classic', '🎮 Klasyczny Zazov Uvozi')}</div>`, card);
+  setupRetroClassic(byId('setup-retro-classic-body'), connection);
+}

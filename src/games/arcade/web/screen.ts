@@ -1,0 +1,64 @@
+import { connect } from '../../../ui/web/connection.ts';
+import { byId } from '../../../ui/web/dom.ts';
+import { gameAddress, playersOf, RETRO_GAMES } from '../common/catalog.ts';
+import type { RetroAudioPayload } from '../common/events.ts';
+import { onMessage, post } from './kit/messages.ts';
+
+const ATTRACT = '/zazov-uvozi/attract.html';
+const TURNIEJ = '/zazov-uvozi/turniej.html';
+const BLANK = 'about:blank';
+
+const frame = byId<HTMLIFrameElement>('game');
+const connection = connect();
+let lastAudio: RetroAudioPayload | undefined;
+/** Ostatnio zadany adres: jeden wybór gospodarza to trzy wiadomości, szybsze niż wczytanie ramki. */
+let shown = BLANK;
+
+const page = () => (shown === BLANK ? undefined : frame.contentWindow);
+
+function show(address: string) {
+  if (address === shown) return;
+  shown = address;
+  frame.contentWindow?.location.replace(new URL(address, location.href));
+}
+
+const showAttract = () => show(ATTRACT);
+const showTurniej = () => show(TURNIEJ);
+
+function showGame(id: string | undefined, players: unknown) {
+  const src = id === 'rom' ? gameAddress(id) : RETRO_GAMES.find((game) => game.id === id)?.src;
+  if (src) show(`${src}?players=${playersOf(players)}`);
+}
+
+function sendAudio(audio: RetroAudioPayload | undefined) {
+  lastAudio = audio;
+  if (audio) post(page(), { type: 'retro-audio', volume: audio.volume, muted: audio.muted });
+}
+
+connection.onConnect(() => connection.send('screen_join'));
+connection.on('screen_state', ({ retroAudio, retroTournament, retroPlaying, retroGameId, retroPlayers }) => {
+  if (retroAudio) sendAudio(retroAudio);
+  if (retroTournament?.active) showTurniej();
+  else if (retroPlaying && retroGameId) showGame(retroGameId, retroPlayers);
+  // Turniej skończył się, gdy telewizor był bez sieci.
+  else if (shown === TURNIEJ) showAttract();
+});
+connection.on('screen_switch', ({ mode, retroTournament, play, retroGameId, players }) => {
+  if (mode !== 'retro') show(BLANK);
+  else if (retroTournament?.active) showTurniej();
+  else if (play && retroGameId) showGame(retroGameId, players);
+  else showAttract();
+});
+connection.on('retro_game', ({ gameId, players }) => showGame(gameId, players));
+connection.on('retro_tournament', ({ active }) => active && showTurniej());
+connection.on('retro_audio', sendAudio);
+
+frame.addEventListener('load', () => {
+  page()?.focus();
+  sendAudio(lastAudio);
+});
+// Ta strona sama klawiszy nie słucha, więc nie może zatrzymać ich dla siebie.
+addEventListener('focus', () => setTimeout(() => page()?.focus()));
+addEventListener('pagehide', () => show(BLANK));
+onMessage('retro-input', (input) => post(page(), input));
+showAttract();
