@@ -12,9 +12,9 @@ function pagesAtTheirAddresses(): Plugin {
       for (const [address, source] of Object.entries(sitemap)) {
         const page = bundle[source];
         if (page?.type !== 'asset') throw new Error(`Nie zbudowano strony ${source}`);
-        delete bundle[source];
         this.emitFile({ type: 'asset', fileName: address.slice(1), source: page.source });
       }
+      for (const source of Object.values(sitemap)) delete bundle[source];
     },
   };
 }

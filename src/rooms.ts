@@ -1,5 +1,6 @@
 import type { Frame, Room } from './core/server/room.ts';
 import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
+import { createArcade } from './games/arcade/server/arcade.ts';
 import { createQuiz } from './games/quiz/server/quiz.ts';
 import { createMusic } from './music/server/music.ts';
 import { createPresentations } from './stage/server/presentations.ts';
@@ -15,6 +16,7 @@ export function createRooms(frame: Frame): Room[] {
 
   add(createVenue(frame));
   add(createMusic(frame));
+  add(createArcade(frame));
   add(createQuiz(frame));
   add(createTabletAccess(frame));
   add(createPresentations(frame));

@@ -24,5 +24,18 @@ const hostPages: Pages = {
   '/editor-standalone.html': 'src/games/quiz/web/editor/editor-standalone.html',
 };
 
+/** Gry automatu mają jedną wspólną stronę, każda pod swoim adresem. */
+const ARCADE_GAMES = ['waz', 'klocki', 'paletki'];
+
+const arcadePages: Pages = {
+  '/zazov-uvozi/screen.html': 'src/games/arcade/web/screen.html',
+  '/zazov-uvozi/attract.html': 'src/games/arcade/web/attract.html',
+  '/zazov-uvozi/admin.html': 'src/games/arcade/web/admin.html',
+  '/zazov-uvozi/games/rom.html': 'src/games/arcade/web/rom.html',
+  ...Object.fromEntries(
+    ARCADE_GAMES.map((id) => [`/zazov-uvozi/games/${id}.html`, 'src/games/arcade/web/game.html']),
+  ),
+};
+
 /** Adres każdej strony i plik, który ją rysuje. Budowa stron i serwer czytają tę samą listę. */
-export const sitemap: Pages = { ...guestPages, ...hostPages };
+export const sitemap: Pages = { ...guestPages, ...hostPages, ...arcadePages };

@@ -20,6 +20,7 @@ export interface TvPage {
 }
 
 export const tvPages: readonly TvPage[] = [
+  { mode: 'retro', address: '/zazov-uvozi/screen.html', kind: 'game', arcade: true },
   { mode: 'quiz', address: '/Screen.html?tvShell=1', kind: 'game', box: true },
 ];
 

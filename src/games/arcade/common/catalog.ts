@@ -22,18 +22,58 @@ const game = (id: string, title: string, blurb: string, modes: readonly Players[
 export const RETRO_GAMES: readonly RetroGame[] = [
   game('waz', 'Wąż', 'Jeden gracz albo dwóch na jednej planszy. Dwa pady, 1 pkt za jabłko.'),
   game('klocki', 'Klocki', 'Spadające klocki. Obrót o 90 stopni. Dwa pady: lewy i prawy stół.'),
-  game('strzal', 'Rakiety', 'Kosmiczna strzelanka: formacje, wrogie działa, bonusy mocy i statek matka na końcu etapu. 1 gracz albo 2 naraz — kto więcej zestrzeli.'),
+  game(
+    'strzal',
+    'Rakiety',
+    'Kosmiczna strzelanka: formacje, wrogie działa, bonusy mocy i statek matka na końcu etapu. 1 gracz albo 2 naraz — kto więcej zestrzeli.',
+  ),
   game('labirynt', 'Labirynt', 'Jeden gracz. Zbieraj punkty, pościg jest wolniejszy od ciebie.', [1]),
   game('paletki', 'Paletki', 'Jeden gracz kontra komputer albo dwóch na dwa pady. Do 7.'),
-  game('skoki2', 'Skocznia K120', 'Skoki narciarskie: zjazd z belki, wybicie na progu, kąt nart w locie, wiatr, telemark i pięciu sędziów. Dwie serie, 1 albo 2 graczy.'),
-  game('kolko', 'Kółko i krzyżyk', 'Turowo, do 3 wygranych. Dwóch graczy na zmianę albo pojedynek z komputerem.'),
-  game('motory', 'Świetlne motory', 'Neonowe motory zostawiają ślad. Odetnij rywala i nie wjedź w ścianę. Do 3 rund, z komputerem albo we dwóch.'),
-  game('cegly', 'Cegły', 'Paletka i piłka rozbijają mur. Bonusy: szersza paletka i trzy piłki. We dwóch: dwa mury obok siebie, kto więcej rozbije.'),
-  game('skaly', 'Asteroidy', 'Wektorowa klasyka: rozbijaj skały, uważaj na UFO, skok w nadprzestrzeń ratuje życie. We dwóch: dwa statki na jednym niebie, każdy liczy swoje.'),
-  game('najezdzcy', 'Najeźdźcy', 'Kosmiczna flota schodzi coraz niżej. Strzelaj zza osłon, zestrzel UFO, przetrwaj kolejne fale. We dwóch: dwa działka, kto więcej zestrzeli.'),
-  game('karne', 'Rzuty karne', 'Strzelec trzyma kierunek i trafia X w zieloną siłę, bramkarz rzuca się strzałką — za wcześnie, to zdradza róg. 5 strzałów na drużynę, potem nagła śmierć. Jeden gracz kontra komputer albo dwie drużyny.'),
-  game('pojedynek', 'Pojedynek rewolwerowców', 'Tylko X. Cisza, napięcie i „OGNIA!” — kto pierwszy wciśnie, ten trafia. Za wcześnie = falstart, a od 3. pojedynku automat podpuszcza („OGÓREK!”). Do 5 trafień.'),
-  game('sekwencja', 'Powtórz sekwencję', 'Automat pokazuje ciąg strzałek ze światłem i dźwiękiem — powtórz go. Co rundę o jedną strzałkę dłużej. We dwóch obie drużyny wstukują naraz, bez podglądania.'),
+  game(
+    'skoki2',
+    'Skocznia K120',
+    'Skoki narciarskie: zjazd z belki, wybicie na progu, kąt nart w locie, wiatr, telemark i pięciu sędziów. Dwie serie, 1 albo 2 graczy.',
+  ),
+  game(
+    'kolko',
+    'Kółko i krzyżyk',
+    'Turowo, do 3 wygranych. Dwóch graczy na zmianę albo pojedynek z komputerem.',
+  ),
+  game(
+    'motory',
+    'Świetlne motory',
+    'Neonowe motory zostawiają ślad. Odetnij rywala i nie wjedź w ścianę. Do 3 rund, z komputerem albo we dwóch.',
+  ),
+  game(
+    'cegly',
+    'Cegły',
+    'Paletka i piłka rozbijają mur. Bonusy: szersza paletka i trzy piłki. We dwóch: dwa mury obok siebie, kto więcej rozbije.',
+  ),
+  game(
+    'skaly',
+    'Asteroidy',
+    'Wektorowa klasyka: rozbijaj skały, uważaj na UFO, skok w nadprzestrzeń ratuje życie. We dwóch: dwa statki na jednym niebie, każdy liczy swoje.',
+  ),
+  game(
+    'najezdzcy',
+    'Najeźdźcy',
+    'Kosmiczna flota schodzi coraz niżej. Strzelaj zza osłon, zestrzel UFO, przetrwaj kolejne fale. We dwóch: dwa działka, kto więcej zestrzeli.',
+  ),
+  game(
+    'karne',
+    'Rzuty karne',
+    'Strzelec trzyma kierunek i trafia X w zieloną siłę, bramkarz rzuca się strzałką — za wcześnie, to zdradza róg. 5 strzałów na drużynę, potem nagła śmierć. Jeden gracz kontra komputer albo dwie drużyny.',
+  ),
+  game(
+    'pojedynek',
+    'Pojedynek rewolwerowców',
+    'Tylko X. Cisza, napięcie i „OGNIA!” — kto pierwszy wciśnie, ten trafia. Za wcześnie = falstart, a od 3. pojedynku automat podpuszcza („OGÓREK!”). Do 5 trafień.',
+  ),
+  game(
+    'sekwencja',
+    'Powtórz sekwencję',
+    'Automat pokazuje ciąg strzałek ze światłem i dźwiękiem — powtórz go. Co rundę o jedną strzałkę dłużej. We dwóch obie drużyny wstukują naraz, bez podglądania.',
+  ),
 ];
 
 /** Serwer przyjmuje też starszą skocznię i własny plik NES, których nie ma w katalogu. */

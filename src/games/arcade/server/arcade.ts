@@ -52,7 +52,11 @@ export function createArcade({ io, tv, volumes, env, places, onClose }: Frame): 
       startRetroPads();
     },
     elsewhere: stopRetroPads,
-    switchFields: (shown) => ({ retroGameId, play: shown === 'retro' && retroPlaying, players: retroPlayers }),
+    switchFields: (shown) => ({
+      retroGameId,
+      play: shown === 'retro' && retroPlaying,
+      players: retroPlayers,
+    }),
     stateFields: () => ({ retroGameId, retroPlaying, retroPlayers, retroAudio: retroAudioPayload() }),
   };
 

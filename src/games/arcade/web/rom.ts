@@ -52,7 +52,8 @@ function run(nes: NES) {
     const { pads, raw } = controls;
     setController(nes, 1, pads[0], raw);
     if (flags.two) setController(nes, 2, pads[1], NO_KEYS);
-    if (!failed) say((pads.length ? `Pady: ${pads.length}` : 'Brak pada') + (sound.muted ? ' · dźwięk wyłączony' : ''));
+    if (!failed)
+      say((pads.length ? `Pady: ${pads.length}` : 'Brak pada') + (sound.muted ? ' · dźwięk wyłączony' : ''));
     try {
       for (let due = framesDue(now); due > 0; due--) nes.frame();
     } catch (error) {

@@ -1,4 +1,5 @@
 import type { GameMode, ScreenMode } from '../../../core/common/views.ts';
+import { mountArcadeCard, opensArcadeCard } from '../../../games/arcade/web/panel/arcade-card.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import type { PhoneCamera } from './camera/camera.ts';
 
@@ -32,6 +33,8 @@ export interface GamePanel {
   allow?: string;
   /** Rysuje kartę panelu bez adresu, raz, przy otwarciu strony. */
   mount?(card: HTMLElement, tools: PhoneTools): void;
+  /** Czy taki koniec adresu otwiera stronę od razu na tym panelu. */
+  linked?(hash: string): boolean;
   opened?(tools: PhoneTools): void;
 }
 
@@ -46,11 +49,20 @@ export const screenTiles: readonly ScreenTile[] = [
     label: 'Ekran komputera',
     hint: 'Tryb szkoleniowy: pulpit komputera (np. Serato) na TV HD',
   },
+  { mode: 'retro', icon: '👾', label: 'Zazov Uvozi' },
   { mode: 'camera', icon: '🎥', label: 'Kamera', tap: ({ camera }) => camera.showOnTv() },
 ];
 
 export const gamePanels: readonly GamePanel[] = [
   { key: 'quiz', icon: '🎮', name: 'Quiz', tv: 'quiz', address: '/admin.html', allow: WITH_CAMERA },
+  {
+    key: 'retro',
+    icon: '👾',
+    name: 'Zazov Uvozi',
+    tv: 'retro',
+    mount: (card, { connection }) => mountArcadeCard(card, connection),
+    linked: opensArcadeCard,
+  },
   {
     key: 'kamera',
     icon: '🎥',

@@ -56,7 +56,9 @@ export function openPhonePanel(connection: Connection): void {
   const tools = { connection, camera };
   const tv = createTvSwitch(tools, () => panel, mark);
   for (const { key, mount } of gamePanels) mount?.(byId(`panel-${key}`), tools);
-  commands.openAdm(panel.open?.key ?? '');
+  const linked = gamePanels.find((entry) => entry.linked?.(location.hash));
+  if (linked) commands.showTab('admin');
+  commands.openAdm((linked ?? panel.open)?.key ?? '');
 
   connection.onConnect(() => {
     connection.send('admin_join');

@@ -16,6 +16,7 @@ export interface ArcadeInput {
 export function relayArcadeInput(connection: Connection, arcade: () => Window | undefined): ArcadeInput {
   let systemPads: PadSnapshot[] = [];
   let pump = 0;
+  const held = new Set<string>();
 
   const post = (input: object) => arcade()?.postMessage({ type: 'retro-input', ...input }, location.origin);
 
@@ -34,10 +35,17 @@ export function relayArcadeInput(connection: Connection, arcade: () => Window | 
   addEventListener('keydown', (event) => {
     if (!arcade() || !RETRO_KEYS.has(event.key)) return;
     event.preventDefault();
+    held.add(event.key);
     post({ kind: 'down', key: event.key, repeat: event.repeat });
   });
   addEventListener('keyup', ({ key }) => {
+    held.delete(key);
     if (RETRO_KEYS.has(key)) post({ kind: 'up', key });
+  });
+  // Klawisz puszczony w innym oknie zostałby w grze wciśnięty na zawsze.
+  addEventListener('blur', () => {
+    for (const key of held) post({ kind: 'up', key });
+    held.clear();
   });
   connection.on('retro_os_pads', ({ pads }) => {
     if (!arcade()) return;

@@ -7,7 +7,8 @@ import { COLS, canFall, dropOnce, newWell, ROWS, steerPiece, type Well } from '.
 const CELL = 46;
 const GAP = 64;
 
-export const fallInterval = (rows: number, down: boolean): number => (down ? 0.05 : Math.max(0.14, 0.58 - 0.028 * rows));
+export const fallInterval = (rows: number, down: boolean): number =>
+  down ? 0.05 : Math.max(0.14, 0.58 - 0.028 * rows);
 
 function stepWell(well: Well, dt: number, pad: RetroPadState, stage: Stage) {
   steerPiece(well, dt, pad, stage);
@@ -36,7 +37,9 @@ export const klocki: RetroGameOptions<Well[]> = {
   },
 
   idleHud: ({ two }) =>
-    two ? 'Klocki · dwa stoły · lewy pad i prawy pad · spacja obrót' : 'Klocki · strzałki · spacja obrót o 90°',
+    two
+      ? 'Klocki · dwa stoły · lewy pad i prawy pad · spacja obrót'
+      : 'Klocki · strzałki · spacja obrót o 90°',
   hud(wells, { padLabel }) {
     const lines = wells.map(({ score }, side) => `Gracz ${side + 1}: ${score} pkt · ${score} rzędów`);
     return `${lines.join('   ')} · ${padLabel || 'pad'}`;

@@ -102,7 +102,13 @@ function stepBoth(board: SnakeBoard, stage: Stage, place: GridPlace) {
 }
 
 /** `place` mówi, gdzie leży plansza, żeby iskry sypały się z właściwej kratki. */
-export function advanceSnakes(board: SnakeBoard, dt: number, pads: readonly RetroPadState[], stage: Stage, place: GridPlace): void {
+export function advanceSnakes(
+  board: SnakeBoard,
+  dt: number,
+  pads: readonly RetroPadState[],
+  stage: Stage,
+  place: GridPlace,
+): void {
   for (const [side, snake] of board.snakes.entries()) queueTurn(snake, pads[side]);
   board.unspent += dt;
   for (; board.unspent >= STEP; board.unspent -= STEP) stepBoth(board, stage, place);

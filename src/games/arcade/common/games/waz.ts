@@ -22,12 +22,17 @@ export const waz: RetroGameOptions<Waz> = {
     const { snakes } = game.board;
     if (snakes.some(({ alive }) => alive)) advanceSnakes(game.board, dt, held, api, PLACE);
     else game.overFor += dt;
-    setScores(api, snakes.map(({ score }) => score));
+    setScores(
+      api,
+      snakes.map(({ score }) => score),
+    );
     if (game.overFor > 1.1) api.end();
   },
 
   idleHud: ({ two }) =>
-    two ? 'Wąż · 2 graczy · dwa pady, jedna plansza · 1 pkt za jabłko' : 'Wąż · strzałki albo pad · 1 pkt za jabłko',
+    two
+      ? 'Wąż · 2 graczy · dwa pady, jedna plansza · 1 pkt za jabłko'
+      : 'Wąż · strzałki albo pad · 1 pkt za jabłko',
   hud: (_, { two, score, theirs, padLabel }) =>
     [...(two ? [`G1 ${score}`, `G2 ${theirs}`] : [`Wynik ${score}`]), padLabel || 'pad'].join('  ·  '),
 };

@@ -81,7 +81,10 @@ export const newWell = (place: GridPlace, stage: Stage): Well => ({
 export function turnBlocks(cells: readonly Point[]): Point[] {
   const cx = cells.reduce((sum, { x }) => sum + x, 0) / cells.length;
   const cy = cells.reduce((sum, { y }) => sum + y, 0) / cells.length;
-  return cells.map(({ x, y }) => ({ x: Math.floor(cx - (y - cy) + 0.5), y: Math.floor(cy + (x - cx) + 0.5) }));
+  return cells.map(({ x, y }) => ({
+    x: Math.floor(cx - (y - cy) + 0.5),
+    y: Math.floor(cy + (x - cx) + 0.5),
+  }));
 }
 
 function rotate(well: Well, { sfx }: Stage) {
@@ -114,7 +117,8 @@ function lock(well: Well, { sfx, fx }: Stage) {
   for (const { x, y } of well.piece.b) well.grid[y]?.splice(x, 1, well.piece.c);
   const kept = well.grid.filter((row, y) => {
     if (row.includes(undefined)) return true;
-    for (const [x, shades] of row.entries()) fx.burst(cellCentre(well.place, { x, y }), shades?.[0] ?? '#fff', 6, 420, 9);
+    for (const [x, shades] of row.entries())
+      fx.burst(cellCentre(well.place, { x, y }), shades?.[0] ?? '#fff', 6, 420, 9);
     return false;
   });
   const cleared = ROWS - kept.length;

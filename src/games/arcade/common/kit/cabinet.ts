@@ -1,7 +1,15 @@
 import type { Chance } from '../../../../core/common/chance.ts';
 import { Effects } from './effects.ts';
 import type { Mode, RetroGameApi, RetroGameOptions, RetroReport } from './game.ts';
-import { anyPressed, padWhere, RELEASED, type RelayedPad, type RetroPadState, readPad, rising } from './pads.ts';
+import {
+  anyPressed,
+  padWhere,
+  RELEASED,
+  type RelayedPad,
+  type RetroPadState,
+  readPad,
+  rising,
+} from './pads.ts';
 import { type Pair, type Side, sides } from './sides.ts';
 import type { SoundName, Speaker } from './sounds.ts';
 
@@ -48,7 +56,11 @@ const DEMO_REPORT_MS = 500;
 type Writable<T> = { -readonly [K in keyof T]: T[K] };
 
 /** Automat: ekran tytułowy, gra, koniec, rekord dnia i meldunki dla turnieju. */
-export function createCabinet<State>(game: RetroGameOptions<State>, flags: Flags, around: Surroundings): Cabinet<State> {
+export function createCabinet<State>(
+  game: RetroGameOptions<State>,
+  flags: Flags,
+  around: Surroundings,
+): Cabinet<State> {
   const { id } = game;
   const { two, first, demo = false } = flags;
   const tour = demo || Boolean(flags.tour);

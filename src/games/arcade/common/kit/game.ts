@@ -80,4 +80,5 @@ export function endMatch(api: RetroGameApi, [blue, red]: Pair<number>): void {
   api.end();
 }
 
-export const drawStarter = ({ first, two, chance }: RetroGameApi): Side => first ?? (two && chance() < 0.5 ? 1 : 0);
+export const drawStarter = ({ first, two, chance }: RetroGameApi): Side =>
+  first ?? (two && chance() < 0.5 ? 1 : 0);

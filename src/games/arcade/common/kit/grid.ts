@@ -8,8 +8,18 @@ const STEPS: Record<Direction, Point> = {
   down: { x: 0, y: 1 },
 };
 
-export const OPPOSITE: Record<Direction, Direction> = { left: 'right', right: 'left', up: 'down', down: 'up' };
-export const CLOCKWISE: Record<Direction, Direction> = { up: 'right', right: 'down', down: 'left', left: 'up' };
+export const OPPOSITE: Record<Direction, Direction> = {
+  left: 'right',
+  right: 'left',
+  up: 'down',
+  down: 'up',
+};
+export const CLOCKWISE: Record<Direction, Direction> = {
+  up: 'right',
+  right: 'down',
+  down: 'left',
+  left: 'up',
+};
 /** W tej kolejności boty i pościg rozstrzygają remisy. */
 export const WAYS: readonly Direction[] = ['right', 'left', 'down', 'up'];
 

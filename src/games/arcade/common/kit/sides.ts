@@ -28,7 +28,11 @@ export interface SharedKeys {
   padYieldsTo: readonly string[] | 'any';
 }
 
-export const STEERING_KEYS: SharedKeys = { blue: WASD, red: ARROWS, padYieldsTo: Object.values(ARROWS).flat() };
+export const STEERING_KEYS: SharedKeys = {
+  blue: WASD,
+  red: ARROWS,
+  padYieldsTo: Object.values(ARROWS).flat(),
+};
 
 export const SHOOTER_KEYS: SharedKeys = {
   ...STEERING_KEYS,

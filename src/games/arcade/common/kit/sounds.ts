@@ -30,14 +30,24 @@ export function tuneTones(notes: readonly Note[], options: TuneOptions = {}): Re
 }
 
 const even = (length: number, ...notes: number[]): Note[] => notes.map((note) => [note, length]);
-const rumble = (f: number, f1: number, dur: number, vol: number): RetroToneOptions => ({ type: 'noise', filter: 'lowpass', f, f1, dur, vol });
+const rumble = (f: number, f1: number, dur: number, vol: number): RetroToneOptions => ({
+  type: 'noise',
+  filter: 'lowpass',
+  f,
+  f1,
+  dur,
+  vol,
+});
 const MARCH = [98, 92, 87, 82];
 
 export const SOUNDS = {
   blip: () => [{ f: 880, dur: 0.05, vol: 0.3 }],
   move: () => [{ f: 330, dur: 0.035, vol: 0.18 }],
   rotate: () => [{ f: 520, f1: 700, dur: 0.05, vol: 0.22 }],
-  select: () => [{ f: 660, dur: 0.05, vol: 0.3 }, { f: 990, dur: 0.07, vol: 0.3, delay: 0.05 }],
+  select: () => [
+    { f: 660, dur: 0.05, vol: 0.3 },
+    { f: 990, dur: 0.07, vol: 0.3, delay: 0.05 },
+  ],
   place: () => [{ type: 'triangle', f: 300, f1: 140, dur: 0.12, vol: 0.6 }],
   shoot: () => [{ f: 1200, f1: 300, dur: 0.12, vol: 0.22 }],
   laser: () => [{ type: 'sawtooth', f: 1800, f1: 200, dur: 0.16, vol: 0.18 }],

@@ -1,4 +1,11 @@
-import { APPLE_COLOR, COLS, ROWS, type Snake, type SnakeBoard, visibleBody } from '../../common/games/snakes.ts';
+import {
+  APPLE_COLOR,
+  COLS,
+  ROWS,
+  type Snake,
+  type SnakeBoard,
+  visibleBody,
+} from '../../common/games/snakes.ts';
 import { CLOCKWISE, cellCentre, type GridPlace, stepFrom } from '../../common/kit/grid.ts';
 import { write } from '../kit/lettering.ts';
 import { box, type Ctx, circle, disc, fill, INK, line, rect, stroke } from '../kit/paint.ts';
@@ -10,7 +17,8 @@ export function paintLawn(ctx: Ctx, { x, y, cell }: GridPlace): void {
   stroke(ctx, '#c5d4a855', 3);
   rect(ctx, x, y, COLS * cell, ROWS * cell, '#c5d4a8');
   for (let row = 0; row < ROWS; row++) {
-    for (let column = row % 2; column < COLS; column += 2) rect(ctx, x + column * cell, y + row * cell, cell, cell, '#bccc9c');
+    for (let column = row % 2; column < COLS; column += 2)
+      rect(ctx, x + column * cell, y + row * cell, cell, cell, '#bccc9c');
   }
 }
 
@@ -19,7 +27,12 @@ function paintSnake(ctx: Ctx, snake: Snake, unspent: number, place: GridPlace) {
   const joints = visibleBody(snake, unspent).map((joint) => cellCentre(place, joint));
   const [head] = joints;
   if (!head) return;
-  line(ctx, joints.flatMap(({ x, y }) => [x, y]), DEAD, 0.92 * cell);
+  line(
+    ctx,
+    joints.flatMap(({ x, y }) => [x, y]),
+    DEAD,
+    0.92 * cell,
+  );
   if (snake.alive) stroke(ctx, snake.color, 0.76 * cell);
   disc(ctx, head.x, head.y, 0.5 * cell, snake.alive ? '#fff' : DEAD);
   stroke(ctx, DEAD, 0.08 * cell);
@@ -46,6 +59,11 @@ export function paintSnakes(ctx: Ctx, { snakes, apple, unspent }: SnakeBoard, pl
 /** Napis nad połową planszy każdego martwego węża. */
 export function paintDeadSnakes(ctx: Ctx, { snakes }: SnakeBoard, { x, y, cell }: GridPlace): void {
   for (const [side, { alive, color }] of snakes.entries()) {
-    if (!alive) write(ctx, 'GAME OVER', x + COLS * cell * (0.25 + side / 2), y - 42, { size: 0.95 * cell, color, outlined: true });
+    if (!alive)
+      write(ctx, 'GAME OVER', x + COLS * cell * (0.25 + side / 2), y - 42, {
+        size: 0.95 * cell,
+        color,
+        outlined: true,
+      });
   }
 }

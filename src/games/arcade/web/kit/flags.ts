@@ -1,7 +1,10 @@
 import type { Flags } from '../../common/kit/cabinet.ts';
 
 const query = new URLSearchParams(location.search);
-const STARTERS = new Map<string | null, 0 | 1>([['blue', 0], ['red', 1]]);
+const STARTERS = new Map<string | null, 0 | 1>([
+  ['blue', 0],
+  ['red', 1],
+]);
 
 export const flags: Flags & { sound: boolean } = {
   two: query.get('players') === '2',

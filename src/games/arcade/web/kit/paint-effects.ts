@@ -19,7 +19,11 @@ export function paintEffects(ctx: Ctx, fx: Effects): void {
     const { size, color, fill } = piece;
     posed(ctx, { ...piece, alpha: Math.min(1, piece.life) }, () => {
       if (!fill) return line(ctx, [-size / 2, 0, size / 2, 0], color, 4);
-      shape(ctx, [-size, -0.4 * size, 0.3 * size, -0.8 * size, size, 0.3 * size, -0.3 * size, 0.7 * size], fill);
+      shape(
+        ctx,
+        [-size, -0.4 * size, 0.3 * size, -0.8 * size, size, 0.3 * size, -0.3 * size, 0.7 * size],
+        fill,
+      );
       stroke(ctx, color, 1);
     });
   }

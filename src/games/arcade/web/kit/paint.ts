@@ -98,7 +98,8 @@ export function posed(ctx: Ctx, { x, y, angle = 0, scale = 1, alpha = 1 }: Pose,
   ctx.restore();
 }
 
-export const faded = (ctx: Ctx, alpha: number, paint: () => void): void => posed(ctx, { x: 0, y: 0, alpha }, paint);
+export const faded = (ctx: Ctx, alpha: number, paint: () => void): void =>
+  posed(ctx, { x: 0, y: 0, alpha }, paint);
 
 /** Obrazek malowany raz. */
 export function sprite(width: number, height: number, paint: (ctx: Ctx) => void): HTMLCanvasElement {

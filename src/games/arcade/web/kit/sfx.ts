@@ -1,6 +1,14 @@
 import { attempt } from '../../../../ui/web/attempt.ts';
 import { clamp } from '../../common/kit/field.ts';
-import { type Note, type RetroToneOptions, SOUNDS, type SoundName, type TuneOptions, tuneTones, type Wave } from '../../common/kit/sounds.ts';
+import {
+  type Note,
+  type RetroToneOptions,
+  SOUNDS,
+  type SoundName,
+  type TuneOptions,
+  tuneTones,
+  type Wave,
+} from '../../common/kit/sounds.ts';
 import { flags } from './flags.ts';
 import { onMessage } from './messages.ts';
 
@@ -31,9 +39,14 @@ const masterLevel = () => (isOn() ? Math.min(1, volume) * 0.35 : 0);
 function makeGraph(): Graph {
   const audio = new AudioContext();
   const master = new GainNode(audio, { gain: masterLevel() });
-  master.connect(new BiquadFilterNode(audio, { type: 'lowpass', frequency: 7000 })).connect(audio.destination);
+  master
+    .connect(new BiquadFilterNode(audio, { type: 'lowpass', frequency: 7000 }))
+    .connect(audio.destination);
   const noise = audio.createBuffer(1, audio.sampleRate, audio.sampleRate);
-  noise.copyToChannel(Float32Array.from({ length: noise.length }, () => Math.random() * 2 - 1), 0);
+  noise.copyToChannel(
+    Float32Array.from({ length: noise.length }, () => Math.random() * 2 - 1),
+    0,
+  );
   return { audio, master, noise };
 }
 
@@ -61,7 +74,16 @@ function voice({ audio, master, noise }: Graph, wave: Wave, filter: BiquadFilter
 function tone(options: RetroToneOptions): void {
   const open = openGraph();
   if (!open) return;
-  const { type = 'square', f1, dur = 0.1, vol = 0.5, hold = 0.5, delay = 0, filter = 'bandpass', q = 0.8 } = options;
+  const {
+    type = 'square',
+    f1,
+    dur = 0.1,
+    vol = 0.5,
+    hold = 0.5,
+    delay = 0,
+    filter = 'bandpass',
+    q = 0.8,
+  } = options;
   const isNoise = type === 'noise';
   const { source, pitch, gain } = voice(open, type, { type: filter, Q: q });
   const start = open.audio.currentTime + delay;

@@ -51,7 +51,8 @@ export function createSurface(canvas: HTMLCanvasElement, { sky, scenery }: Backd
 
   return (shake) => {
     fitCanvas(canvas);
-    if (backdrop?.width !== canvas.width || backdrop.height !== canvas.height) backdrop = paintBackdrop(canvas);
+    if (backdrop?.width !== canvas.width || backdrop.height !== canvas.height)
+      backdrop = paintBackdrop(canvas);
     ctx.reset();
     // Całe piksele, bo tylko wtedy tło kopiuje się bez przeliczania.
     const jolt = () => Math.round((between(-shake, shake) * SHAKE_UNITS * canvas.height) / H);

@@ -20,6 +20,12 @@ export function createPicture(canvas: HTMLCanvasElement): (frame: Uint32Array) =
     const scale = Math.min(width / WIDTH, height / HEIGHT);
     rect(ctx, 0, 0, width, height, '#070910');
     ctx.imageSmoothingEnabled = false;
-    ctx.drawImage(small, (width - WIDTH * scale) / 2, (height - HEIGHT * scale) / 2, WIDTH * scale, HEIGHT * scale);
+    ctx.drawImage(
+      small,
+      (width - WIDTH * scale) / 2,
+      (height - HEIGHT * scale) / 2,
+      WIDTH * scale,
+      HEIGHT * scale,
+    );
   };
 }

@@ -14,6 +14,9 @@ const innerCard = (id: string, label: string) => html`
   </details>`;
 
 export function mountArcadeCard(card: HTMLElement, connection: Connection): void {
-  render(html`<div id="setup-retro">${innerCard('setup-retro-classic', '🎮 Klasyczny Zazov Uvozi')}</div>`, card);
+  render(
+    html`<div id="setup-retro">${innerCard('setup-retro-classic', '🎮 Klasyczny Zazov Uvozi')}</div>`,
+    card,
+  );
   setupRetroClassic(byId('setup-retro-classic-body'), connection);
 }

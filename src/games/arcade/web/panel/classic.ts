@@ -1,6 +1,12 @@
 import { html, render } from 'lit';
 import type { Connection } from '../../../../ui/web/connection.ts';
-import { type Players, RETRO_GAMES, type RetroGame, ROM_MAX_BYTES, ROM_MIN_BYTES } from '../../common/catalog.ts';
+import {
+  type Players,
+  RETRO_GAMES,
+  type RetroGame,
+  ROM_MAX_BYTES,
+  ROM_MIN_BYTES,
+} from '../../common/catalog.ts';
 import '../../common/events.ts';
 
 const LABELS: Record<Players, string> = { 1: '1 gracz', 2: '2 graczy' };
@@ -42,7 +48,8 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
     if (!file) return;
     rom = '';
     // Serwer pominąłby taki plik po cichu, a bardzo duży zerwałby połączenie.
-    if (file.size > ROM_MAX_BYTES) return say(`Plik ${file.name} jest za duży: gra NES może mieć najwyżej 1 MB.`);
+    if (file.size > ROM_MAX_BYTES)
+      return say(`Plik ${file.name} jest za duży: gra NES może mieć najwyżej 1 MB.`);
     if (file.size < ROM_MIN_BYTES) return say(`Plik ${file.name} jest za mały, żeby był grą NES.`);
     try {
       rom = await base64Of(file);
@@ -66,7 +73,8 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
       <p class="muted small">${game.blurb}</p>
       <div class="beside">
         ${game.modes.map(
-          (players) => html`<button type="button" class="button" @click=${() => play(game, players)}>${LABELS[players]}</button>`,
+          (players) =>
+            html`<button type="button" class="button" @click=${() => play(game, players)}>${LABELS[players]}</button>`,
         )}
       </div>
     </li>`;
