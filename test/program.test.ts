@@ -1,10 +1,12 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { io } from 'socket.io-client';
 import { afterEach, expect, test } from 'vitest';
 import { probePort3000 } from '../src/desktop/start-up/port-check.ts';
+import { caughtUp } from './quiz-party.ts';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'tramvela-program-'));
 const running: ChildProcess[] = [];
@@ -46,4 +48,16 @@ test('zbudowany program rusza, podaje stronę startową i drugi raz nie zajmie t
   const [code] = await once(second.program, 'exit');
   expect(code).toBe(1);
   expect(second.output()).toContain('Port 3000 jest już zajęty!');
+});
+
+test('głośność ustawiona tuż przed Ctrl+C zostaje zapisana', async ({ skip }) => {
+  if ((await probePort3000()).busy) skip('port 3000 jest zajęty przez uruchomiony program');
+  const { program, output } = start('server');
+  await expect.poll(output, { timeout: 15_000 }).toContain('Tramvela Quiz - System Quizowy');
+  const host = io('http://127.0.0.1:3000', { transports: ['websocket'], reconnection: false });
+  for (const volume of [0.9, 0.5, 0.25]) host.emit('games_volume', { volume });
+  await caughtUp(host);
+  program.kill('SIGINT');
+  expect(await once(program, 'exit')).toEqual([0, null]);
+  expect(JSON.parse(readFileSync(join(dataDir, 'tramvela-volumes.json'), 'utf8')).games).toBe(0.25);
 });

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { createServer, request } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { join } from 'node:path';
@@ -119,12 +119,4 @@ test('strona z uploads nie uruchomi skryptu, a obca nie wstawi panelu w ramkę',
 
   await page.goto(`http://127.0.0.1:${(foreign.address() as AddressInfo).port}`);
   expect(page.frames()[1]?.url()).toMatch(/^chrome-error:/);
-});
-
-test('koniec programu czeka na zapis ostatniej głośności', async () => {
-  const host = await server.host();
-  for (const volume of [0.9, 0.5, 0.25]) host.emit('games_volume', { volume });
-  await caughtUp(host);
-  await server.close({ keepData: true });
-  expect(JSON.parse(readFileSync(join(server.dataDir, 'tramvela-volumes.json'), 'utf8')).games).toBe(0.25);
 });

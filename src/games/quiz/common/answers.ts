@@ -28,7 +28,7 @@ export function takeAnswer(
 ): AnswerNews | null {
   const question = game.state.activeQuestion;
   if (!question || player.eliminated || player.answers.has(question.id)) return null;
-  if (!kindRules(question.type).takesAnswers || game.state.showCorrect) return null;
+  if (!kindRules(question.type).takesAnswers || game.state.showCorrect || game.correctWasShown) return null;
   if (question.type === 'OPEN') {
     return takeWords(game, player, question, typeof given.text === 'string' ? given.text.trim() : '');
   }

@@ -60,6 +60,8 @@ export interface QuizGame {
   lastLeftAt: number;
   /** Oszacowania liczą się raz na otwarcie pytania: potem widać już dobrą wartość. */
   estimationScored: boolean;
+  /** Sala widziała już dobrą odpowiedź, choćby zasłonił ją potem ranking. */
+  correctWasShown: boolean;
   /** Rozdane miejsca speedrunu: kto odpowiedział tuż po czasie, nie jest znów pierwszy. */
   speedrunPlaces: number;
 }
@@ -106,6 +108,7 @@ export function newGame(now: number): QuizGame {
     disconnectedPlayersWithScore: new Map(),
     lastLeftAt: 0,
     estimationScored: false,
+    correctWasShown: false,
     speedrunPlaces: 0,
   };
 }
@@ -143,6 +146,7 @@ export const secondsSinceStart = ({ questionStartTime }: QuizGameState, now: num
 export function clearQuestion(game: QuizGame): void {
   change(game, noQuestion());
   game.estimationScored = false;
+  game.correctWasShown = false;
   game.speedrunPlaces = 0;
 }
 

@@ -65,6 +65,7 @@ function scenes(engine: Engine, { on, id, isOperator }: Connection) {
   });
   on('admin_show_correct', () => {
     engine.settle();
+    game.correctWasShown = true;
     change(game, { showCorrect: true, showStats: false });
     broadcastStateImmediate();
   });

@@ -80,14 +80,15 @@ test('gość, który bez przerwy zmienia drużynę, nie wstrzyma wyniku', async 
 });
 
 test.each([
-  ['admin_show_stats', true],
-  ['admin_show_correct', false],
-] as const)('odpowiedź po %s daje punkty: %s', async (command, counts) => {
+  [['admin_show_stats'], true],
+  [['admin_show_correct'], false],
+  [['admin_show_correct', 'admin_show_leaderboard'], false],
+] as const)('odpowiedź po %s daje punkty: %s', async (commands, counts) => {
   const { host, play, open, phone } = await startQuizParty();
   await play('jedno', [QUESTION]);
   const ala = await phone('Ala');
   await open(0);
-  host.emit(command);
+  for (const command of commands) host.emit(command);
   await caughtUp(host);
   ala.answer({ index: 1 });
   expect((await ala.score()) > 0).toBe(counts);
