@@ -8,6 +8,7 @@ import { jsonBody } from './core/server/access/json-body.ts';
 import { createOperatorRights } from './core/server/access/operator.ts';
 import { onlyOwnFrames } from './core/server/access/page-policy.ts';
 import { createPairingLog } from './core/server/access/pairing-log.ts';
+import { cutOff } from './core/server/access/stalled-guests.ts';
 import { createWriteGate, normalisePath } from './core/server/access/write-gate.ts';
 import { certificateRoutes } from './core/server/certificates/certificate-routes.ts';
 import { loadHttpsCerts } from './core/server/certificates/https-certs.ts';
@@ -209,6 +210,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
       for (const stop of closing) await stop();
       network.stop();
       monitor.stop();
+      for (const { conn } of [...io.sockets.sockets.values()]) cutOff(conn);
       // Wszystko naraz: otwarta strona wróciłaby podtrzymanym połączeniem i serwer czekałby na nią bez końca.
       const closed: Promise<unknown>[] = [io.close()];
       for (const server of [http, https]) {

@@ -22,7 +22,14 @@ export function dropStalledGuests(io: GameIo): void {
       packets++;
       if (bytes <= MOST_UNSENT_BYTES || packets <= MOST_UNSENT_PACKETS) return;
       console.warn(`⚠️ Rozłączam ${conn.remoteAddress}: nie odbiera wiadomości`);
-      conn.close(true);
+      cutOff(conn);
     });
   });
+}
+
+/** Zwykłe zamknięcie czeka pół minuty na pożegnanie od telefonu, który nie odbiera. */
+export function cutOff(conn: GameSocket['conn']): void {
+  const { socket } = conn.transport as { socket?: { terminate(): void } };
+  conn.close(true);
+  socket?.terminate();
 }
