@@ -2,6 +2,7 @@ import type { Frame, Room } from './core/server/room.ts';
 import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createArcade } from './games/arcade/server/arcade.ts';
 import { createQuiz } from './games/quiz/server/quiz.ts';
+import { createShips } from './games/ships/server/ships.ts';
 import { createMusic } from './music/server/music.ts';
 import { createPresentations } from './stage/server/presentations.ts';
 import { createVenue } from './venue/server/venue.ts';
@@ -17,7 +18,8 @@ export function createRooms(frame: Frame): Room[] {
   add(createVenue(frame));
   add(createMusic(frame));
   add(createArcade(frame));
-  add(createQuiz(frame));
+  const quiz = add(createQuiz(frame));
+  add(createShips(frame, quiz));
   add(createTabletAccess(frame));
   add(createPresentations(frame));
   return rooms;

@@ -20,6 +20,10 @@ const hostPages: Pages = {
   '/admin.html': 'src/host/web/admin.html',
   '/admin-pwa.html': 'src/host/web/admin-pwa.html',
   '/admin-pwa-qr.html': 'src/host/web/admin-pwa-qr.html',
+  '/statki-solo/index.html': 'src/games/ships/web/solo/index.html',
+  '/statki-solo/admin.html': 'src/games/ships/web/solo/admin.html',
+  '/statki-solo/screen.html': 'src/games/ships/web/solo/screen.html',
+  '/statki-solo/editor.html': 'src/games/ships/web/solo/editor.html',
   '/editor.html': 'src/games/quiz/web/editor/editor.html',
   '/editor-standalone.html': 'src/games/quiz/web/editor/editor-standalone.html',
 };

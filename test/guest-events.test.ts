@@ -35,6 +35,7 @@ const OPEN_EVENTS: Record<string, string[]> = {
     'ovra_sampler_kolvator_ended',
     'join_audio_monitor',
   ],
+  statki: ['ships_shot', 'ships_solo_get_state'],
   quiz: [
     'player_device',
     'player_join_team',

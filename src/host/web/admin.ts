@@ -16,6 +16,7 @@ import { applyGameState, isUnderWay } from './admin/game-state.ts';
 import { cut, header, tunnelMessage } from './admin/header.ts';
 import { guide, podiumPopup } from './admin/overlays.ts';
 import { newPanel, type Section } from './admin/panel.ts';
+import { startKinds } from './admin/question-kinds.ts';
 import { placeOfControl } from './admin/quiz-list.ts';
 import { settingsSection } from './admin/settings-section.ts';
 import { fullScreenIcon } from './full-screen-icon.ts';
@@ -118,6 +119,10 @@ connection.on('update_state', (state) => {
 // Kod włączony albo zmieniony później nie przychodzi sam.
 connection.on('tv_qr_state', () => {
   if (panel.currentGameState?.showPlayersWithQR) connection.send('request_qr_codes_on_phones');
+});
+startKinds(connection, {
+  state: () => panel.currentGameState ?? {},
+  amend: (fields) => commands.change({ currentGameState: { ...panel.currentGameState, ...fields } }),
 });
 connection.on('users_count', (usersCount) => commands.change({ usersCount }));
 connection.on('qr_codes_on_phones', (phoneCodes) => commands.change({ phoneCodes }));

@@ -131,4 +131,5 @@ const gallery: Piece = {
   },
 };
 
-export const games = [sea, gallery];
+// Pod tą nazwą szuka morza wbudowana plansza gry solo.
+export const games = [sea, { ...sea, file: '1772484404387-seabattle' }, gallery];

@@ -16,6 +16,10 @@ export interface QuizExtension {
 
   /** Pola dopisywane do każdej wiadomości `update_state`; mogą też zasłonić te ze stanu. */
   stateFields?(message: UpdateStatePayload): Partial<UpdateStatePayload>;
+  /** Co telefony dostają w miejsce pełnych pól. Każda zmiana tutaj to nowy stan dla całej sali. */
+  phoneFields?(shared: Partial<UpdateStatePayload>): Partial<UpdateStatePayload>;
+  /** Pola jednego telefonu. Jadą z każdym stanem, ale same go nie wysyłają: od tego pokój ma małe wiadomości. */
+  phoneExtras?(full: UpdateStatePayload): ((socketId: string) => Partial<UpdateStatePayload>) | undefined;
 
   /** Gracz dołączył; `movedFrom` to jego dawne połączenie, gdy wrócił. */
   playerJoined?(player: QuizPlayer, movedFrom: string | null): void;

@@ -2,6 +2,7 @@ import type { GameIo, GameSocket } from '../../../core/server/core.ts';
 import { pageRoom } from '../../../core/server/guest-pages.ts';
 import { ownPhoneState, PHONE_PAGE, phonePicture, sharedPhoneState } from '../common/phone-state.ts';
 import type { UpdateStatePayload } from '../common/state.ts';
+import type { QuizExtension } from './extension.ts';
 
 export const PHONES_ROOM = pageRoom(PHONE_PAGE);
 
@@ -13,11 +14,13 @@ export interface Phones {
 }
 
 /** Stan dla naszej strony gościa: każdy telefon dostaje własny, mały. */
-export function createPhones(io: GameIo): Phones {
+export function createPhones(io: GameIo, extensions: readonly QuizExtension[]): Phones {
   const shown = new WeakMap<GameSocket, { picture: string; own: string }>();
 
   function send(phones: readonly GameSocket[], full: UpdateStatePayload, skipSame = false) {
     const shared = sharedPhoneState(full);
+    for (const extension of extensions) Object.assign(shared, extension.phoneFields?.(shared));
+    const extras = extensions.map((extension) => extension.phoneExtras?.(full));
     const picture = phonePicture(shared);
     for (const phone of phones) {
       const fields = ownPhoneState(full, phone.id);
@@ -25,7 +28,10 @@ export function createPhones(io: GameIo): Phones {
       const before = shown.get(phone);
       if (skipSame && before?.own === own && before.picture === picture) continue;
       shown.set(phone, { picture, own });
-      phone.emit('update_state', { ...shared, ...fields });
+      phone.emit(
+        'update_state',
+        Object.assign({ ...shared, ...fields }, ...extras.map((extra) => extra?.(phone.id))),
+      );
     }
   }
 

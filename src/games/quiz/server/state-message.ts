@@ -87,7 +87,7 @@ export function createStateMessage(
   const stateForNonAdmin = (full: UpdateStatePayload) =>
     gameModes.gameMode === 'party' ? full : getPhoneState(full);
 
-  const phones = createPhones(io);
+  const phones = createPhones(io, extensions);
   /** Telewizor i każdy, kto się nie przedstawił. */
   const sendToScreens = (full: UpdateStatePayload) =>
     io.except(['admin_room', PHONES_ROOM]).emit('update_state', stateForNonAdmin(full));

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { correctAnswers } from '../../../games/quiz/common/points.ts';
+import { kindRules } from '../../../games/quiz/common/question-kinds.ts';
 import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import { commandDeck, type DeckCommand } from '../../../ui/web/command-deck.ts';
 import { renderTypeBadges } from './badges.ts';
@@ -50,12 +51,13 @@ function progress({ question, state }: QuestionView, players: number, secondsLef
   const time = html`<span><b class="figure wait">${Math.ceil(secondsLeft)}</b> s</span>`;
   return [
     question.answers?.length && votes ? answered : nothing,
-    state.type === 'GAME' && secondsLeft > 0 ? time : nothing,
+    state.type === 'GAME' && secondsLeft > 0 && kindRules(question.type).endsByTimer ? time : nothing,
   ];
 }
 
-function hasAnswerCommand({ question, state }: QuestionView): boolean {
-  if (kindOf(question).hides.includes('answer')) return false;
+function hasAnswerCommand(view: QuestionView): boolean {
+  const { question, state } = view;
+  if (kindOf(question).hides(view).includes('answer')) return false;
   if (question.type === 'ESTIMATION') return question.correctValue !== undefined || !state.playoff?.active;
   return correctAnswers(question).length > 0 && !state.playoff?.active;
 }
@@ -78,8 +80,8 @@ function commonCommands(view: QuestionView, panel: Panel): DeckCommand[] {
     {
       key: 'stats',
       label: '📊 Statystyki',
-      off: kind.hides.includes('stats'),
-      press: () => commands.send('admin_show_stats'),
+      off: kind.hides(view).includes('stats'),
+      press: () => kind.showStats(view),
     },
     {
       key: 'answer',
@@ -90,16 +92,15 @@ function commonCommands(view: QuestionView, panel: Panel): DeckCommand[] {
     {
       key: 'ranking',
       label: '🏆 Ranking',
-      off: kind.hides.includes('ranking'),
+      off: kind.hides(view).includes('ranking'),
       press: commands.showRankingPopup,
     },
     {
       key: NEXT,
       label: isLastQuestion(panel.quiz) ? '🏆 PODIUM' : 'Następne ▶',
+      off: kind.hides(view).includes('next'),
       press() {
-        const wait = kind.holdsNext?.(view);
-        if (wait) alert(wait);
-        else commands.nextQuestion();
+        if (!kind.holdsNext?.(view)) commands.nextQuestion();
       },
     },
   ];
@@ -113,9 +114,10 @@ function showAnswer({ currentGameState }: Panel, { send, change }: Commands) {
 /** Krok, po który prowadzący sięgnie najpewniej. */
 function nextLikely(view: QuestionView): string {
   const { question, state } = view;
-  const own = kindOf(question).commands(view)[0];
-  if (own) return own.key;
+  const own = kindOf(question).likely?.(view) ?? kindOf(question).commands(view)[0]?.key;
+  if (own) return own;
   if (!isQuestionScene(state.type)) return NEXT;
-  if (!state.showStats && !state.showCorrect && !kindOf(question).hides.includes('stats')) return 'stats';
+  if (!state.showStats && !state.showCorrect && !kindOf(question).hides(view).includes('stats'))
+    return 'stats';
   return hasAnswerCommand(view) && !state.showCorrect ? 'answer' : NEXT;
 }

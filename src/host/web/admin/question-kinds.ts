@@ -1,5 +1,7 @@
 import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
+import { shipsKind } from '../../../games/ships/web/quiz/host-board.ts';
 import type { DeckCommand } from '../../../ui/web/command-deck.ts';
+import type { Connection } from '../../../ui/web/connection.ts';
 import { choiceRows, estimation, wordCloud } from './answers.ts';
 import type { Commands } from './commands.ts';
 import type { GameState } from './panel.ts';
@@ -19,19 +21,40 @@ export interface QuestionKind {
   /** Własne polecenia; stoją przed wspólnymi, a pierwsze z nich jest najbliższym krokiem. */
   commands(view: QuestionView): Command[];
   /** Wspólne polecenia, które ten rodzaj chowa. */
-  hides: readonly ('stats' | 'answer' | 'ranking')[];
-  /** Zdanie, gdy na następne pytanie jeszcze za wcześnie. */
-  holdsNext?(view: QuestionView): string | undefined;
+  hides(view: QuestionView): readonly ('stats' | 'answer' | 'ranking' | 'next')[];
+  /** Klucz najbliższego kroku, gdy nie jest nim pierwsze własne polecenie. */
+  likely?(view: QuestionView): string | undefined;
+  showStats(view: QuestionView): void;
+  /** `true`: na następne pytanie za wcześnie i rodzaj sam powiedział o tym prowadzącemu. */
+  holdsNext?(view: QuestionView): boolean;
+  /** Raz, przy wczytaniu panelu: własne zdarzenia. */
+  start?(connection: Connection, game: LiveGame): void;
 }
 
-const usual: QuestionKind = { answers: choiceRows, commands: () => [], hides: [] };
+/** Ostatni stan gry. Mała wiadomość, która go wyprzedza, nanosi swoje pola przez `amend`. */
+export interface LiveGame {
+  state(): GameState;
+  amend(fields: GameState): void;
+}
+
+const usual: QuestionKind = {
+  answers: choiceRows,
+  commands: () => [],
+  hides: () => [],
+  showStats: ({ commands }) => commands.send('admin_show_stats'),
+};
 
 /** Tu pokój dopisuje sterowanie swojego rodzaju pytań. */
 const KINDS: Readonly<Record<string, Partial<QuestionKind>>> = {
   ESTIMATION: { answers: estimation },
   OPEN: { answers: wordCloud, commands: playoffCommands },
-  LETTER: { answers: wordCloud, hides: ['answer'], commands: letterCommands },
+  LETTER: { answers: wordCloud, hides: () => ['answer'], commands: letterCommands },
+  SHIPS: shipsKind,
 };
+
+export function startKinds(connection: Connection, game: LiveGame): void {
+  for (const kind of Object.values(KINDS)) kind.start?.(connection, game);
+}
 
 export const kindOf = ({ type }: QuizQuestion): QuestionKind => ({ ...usual, ...KINDS[type] });
 

@@ -42,6 +42,7 @@ const WITH_CAMERA = 'autoplay; fullscreen; camera; microphone';
 
 export const screenTiles: readonly ScreenTile[] = [
   { mode: 'quiz', icon: '🎮', label: 'Quiz', gameMode: 'quiz' },
+  { mode: 'statki', icon: '⚓', label: 'Statki' },
   { mode: 'prezentacja', icon: '📽️', label: 'Prezentacja' },
   {
     mode: 'desktop-share',
@@ -55,6 +56,14 @@ export const screenTiles: readonly ScreenTile[] = [
 
 export const gamePanels: readonly GamePanel[] = [
   { key: 'quiz', icon: '🎮', name: 'Quiz', tv: 'quiz', address: '/admin.html', allow: WITH_CAMERA },
+  {
+    key: 'statki',
+    icon: '⚓',
+    name: 'Statki',
+    tv: 'statki',
+    address: '/statki-solo/admin.html',
+    allow: WITH_CAMERA,
+  },
   {
     key: 'retro',
     icon: '👾',

@@ -53,7 +53,7 @@ export function seaBoard({ size, labels = true, cell, hulls = [], aim }: Sea): T
 function square(row: number, col: number, { look = '', mark, tap }: SeaCell) {
   const key = cellKey(row, col);
   return tap
-    ? html`<button type="button" class="sea-cell ${look}" data-cell=${key} aria-label=${cellName(row, col)} @click=${tap}></button>`
+    ? html`<button type="button" class="sea-cell ${look}" data-cell=${key} aria-label=${cellName(row, col)} @click=${tap}>${mark}</button>`
     : html`<div class="sea-cell ${look}" data-cell=${key}><span>${mark}</span></div>`;
 }
 

@@ -45,6 +45,10 @@ export interface Tv {
   initAudioContext(): void;
   /** Rysuje jeszcze raz z tego samego stanu, np. po kroku animacji; scena może się przy tym zmienić. */
   redraw(): void;
+  /** Ostatni stan, razem z poprawkami. */
+  readonly state: TvState;
+  /** Mała wiadomość gry wyprzedza pełny stan: sceny dostają jej pola tak, jakby przyszły w nim. */
+  amend(fields: TvState): void;
 }
 
 /** Obrazy kodów z ostatnich wiadomości; brak znaczy, że serwer kod wycofał. */
@@ -57,7 +61,7 @@ export interface JoinCodes {
   adminUrl?: string;
 }
 
-/** Pięć odtwarzaczy strony. Zatrzymanie odwołuje też to, co dopiero miało zagrać. */
+/** Odtwarzacze strony. Zatrzymanie odwołuje też to, co dopiero miało zagrać. */
 export interface TvSound {
   /** Efekt `/uploads/sfx/<name>.mp3`. */
   playSFX(name: string): void;
@@ -71,6 +75,9 @@ export interface TvSound {
   stopPodiumMusic(): void;
   startShipsBG(): void;
   stopShipsBG(): void;
+  /** Podkład sceny, w pętli; ten sam plik gra dalej. */
+  playBackground(url: string): void;
+  stopBackground(): void;
   stopAllAudio(): void;
   /** Dźwięk jest już odblokowany dotknięciem albo przez program na telewizorze. */
   readonly unlocked: boolean;

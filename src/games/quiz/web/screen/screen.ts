@@ -44,6 +44,10 @@ const tv: Tv = {
   },
   initAudioContext,
   redraw: () => draw(state),
+  get state() {
+    return state ?? {};
+  },
+  amend: (fields) => show({ ...state, ...fields }),
 };
 
 /** `before` to poprzedni stan, a przy rysowaniu od nowa ten sam. */

@@ -51,13 +51,14 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
   const clock = createPlayer('audio-clock', () => 0.2, 'Clock Error:');
   const podium = createPlayer('audio-podium', () => 0.8, 'Podium Error:');
   const ships = createPlayer('audio-ships-bg', getQuizEffectiveVolume, 'Ships BG Error:');
+  const background = createPlayer('audio-background', getQuizEffectiveVolume, 'Podkład:');
 
   const playLoop = (player: Player, name: string) => {
     if (unlocked && !player.now) player.play(sfx(name), true);
   };
 
   function applyQuizVolumeToPlayers() {
-    for (const { audio } of [music, effects, ships]) audio.volume = getQuizEffectiveVolume();
+    for (const { audio } of [music, effects, ships, background]) audio.volume = getQuizEffectiveVolume();
   }
 
   function introEnds() {
@@ -68,7 +69,7 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
 
   /** Morze gra dalej pod efektami pytania o statki; milknie tylko od `stopShipsBG`. */
   function stopAllAudio() {
-    for (const player of [music, effects, clock, podium]) player.stop();
+    for (const player of [music, effects, clock, podium, background]) player.stop();
     introEnds();
   }
 
@@ -104,13 +105,18 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
     stopPodiumMusic: podium.stop,
     startShipsBG: () => playLoop(ships, 'seabattle'),
     stopShipsBG: ships.stop,
+    playBackground(url) {
+      const file = mediaAddress(url);
+      if (unlocked && background.now?.file !== file) background.play(file, true);
+    },
+    stopBackground: background.stop,
     stopAllAudio,
 
     unlockAudioElements() {
       if (unlocked) return;
       unlocked = true;
       void measureAhead();
-      for (const player of [music, effects, clock, podium, ships]) player.unlock();
+      for (const player of [music, effects, clock, podium, ships, background]) player.unlock();
     },
     setGamesVolumeFromServer(volume) {
       gamesVolume = volume == null ? 1 : Math.min(1, Math.max(0, Number(volume)));
@@ -132,6 +138,7 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
     stopEffectsAndMusic() {
       effects.stop();
       music.stop();
+      background.stop();
       window.__partyIntroMusicPlaying = false;
     },
   };

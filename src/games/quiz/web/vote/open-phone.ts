@@ -68,6 +68,11 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     ...startingState(),
     connection,
     redraw,
+    amend(fields) {
+      me.currentGameState = { ...me.currentGameState, ...fields };
+      watch.heard(me.currentGameState.type);
+      redraw();
+    },
     join,
     selectTeam,
     sendAnswer,

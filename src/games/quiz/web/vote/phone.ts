@@ -62,6 +62,8 @@ export interface RankingRow extends LeaderboardEntry {
 export interface Phone extends PhonePageState {
   readonly connection: Connection;
   redraw(): void;
+  /** Mała wiadomość gry wyprzedza pełny stan; skoro przyszła, nie trzeba też o niego dopytywać. */
+  amend(fields: QuizState): void;
   join(name: string): void;
   selectTeam(team: TeamLetter): void;
   sendAnswer(answer: GivenAnswer): void;
@@ -77,6 +79,8 @@ export interface Phone extends PhonePageState {
  */
 export interface PhoneView {
   id: string;
+  /** Raz, przy wczytaniu strony: własne zdarzenia ekranu. */
+  start?(me: Phone): void;
   fits(state: QuizState, me: Phone): boolean;
   draw(state: QuizState, me: Phone): unknown;
 }

@@ -1,3 +1,4 @@
+import { shipsView } from '../../../ships/web/quiz/phone-entry.ts';
 import type { Phone, PhoneView, QuizState } from './phone.ts';
 import { leaderboardView, podiumView, thanksView } from './views/closing-views.ts';
 import { loginView } from './views/login.ts';
@@ -16,10 +17,15 @@ const VIEWS: readonly PhoneView[] = [
   thanksView,
   podiumView,
   leaderboardView,
+  shipsView,
   resultsView,
   questionView,
   waitingView,
 ];
+
+export function startViews(me: Phone): void {
+  for (const view of VIEWS) view.start?.(me);
+}
 
 export const viewFor = (state: QuizState, me: Phone): PhoneView =>
   VIEWS.find((view) => view.fits(state, me)) ?? waitingView;

@@ -6,7 +6,7 @@ import { openPhone } from './open-phone.ts';
 import { type Phone, questionRun } from './phone.ts';
 import { retryPictures } from './pictures.ts';
 import { loginView, startLogin } from './views/login.ts';
-import { viewFor } from './views.ts';
+import { startViews, viewFor } from './views.ts';
 
 const lostBanner = (me: Phone) => html`
   <div class="banner retry" id="connection-lost" role="alert">
@@ -51,6 +51,7 @@ root.textContent = '';
 const connection = connect(WEBSOCKET_FIRST);
 const phone = openPhone(connection, () => draw(phone));
 startLogin(phone);
+startViews(phone);
 phone.redraw();
 connection.onConnect(retryPictures);
 

@@ -40,7 +40,9 @@ function momentOf(state: TvState, tv: Tv): Moment {
 
 export const questionScene: Scene = {
   name: 'question',
-  start({ connection, redraw }) {
+  start(tv) {
+    const { connection, redraw } = tv;
+    for (const panel of panels) panel.start?.(tv);
     connection.on('users_count', (count) => {
       players = count;
       redraw();
@@ -108,12 +110,11 @@ function markPartyBoard({ activeQuestion }: TvState, tv: Tv) {
   }
 }
 
-/** Pola, które dopisuje Party Quiz i statki. */
+/** Pola, które dopisuje Party Quiz. */
 declare module '../../../common/state.ts' {
   interface UpdateStatePayload {
     partyEstimationAnswer?: number | null;
     partyLetter?: string | null;
     partyQuizSelected?: number | null;
-    shipsGame?: { gameEnded?: boolean } | null;
   }
 }

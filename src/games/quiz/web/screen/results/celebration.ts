@@ -67,14 +67,18 @@ function piece({ smallest, largest }: { smallest: number; largest: number }): HT
 
 let _podiumConfettiAnim: Worker | undefined;
 
-/** Wirujące konfetti zwycięzcy na całym ekranie; nowe zastępuje to, które jeszcze leci. */
-export function startPodiumCanvasConfetti(): void {
+export function stopCanvasConfetti(): void {
   _podiumConfettiAnim?.terminate();
   document.getElementById('podium-confetti-canvas')?.remove();
+}
+
+/** Wirujące konfetti zwycięzcy na całym ekranie; nowe zastępuje to, które jeszcze leci. */
+export function startPodiumCanvasConfetti(look: Partial<Omit<Shower, 'canvas'>> = {}): void {
+  stopCanvasConfetti();
   const element = layer<HTMLCanvasElement>('canvas', 'podium-confetti-canvas');
   Object.assign(element, { width: innerWidth, height: innerHeight });
   const canvas = element.transferControlToOffscreen();
-  const shower: Shower = { canvas, colours: SHOWER_COLOURS };
+  const shower: Shower = { canvas, colours: SHOWER_COLOURS, count: 240, ms: 9000, ...look };
   _podiumConfettiAnim = new Worker(new URL('./shower.ts', import.meta.url), { type: 'module' });
   // Puste płótno na cały ekran kosztowałoby przy każdej następnej klatce.
   _podiumConfettiAnim.onmessage = () => element.remove();

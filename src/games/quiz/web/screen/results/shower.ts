@@ -7,16 +7,15 @@ import { between, pick } from '../../../../../core/common/chance.ts';
 export interface Shower {
   canvas: OffscreenCanvas;
   colours: readonly string[];
+  count: number;
+  ms: number;
 }
 
-const PIECES = 240;
-const SHOWER_MS = 9000;
-
-addEventListener('message', ({ data: { canvas, colours } }: MessageEvent<Shower>) => {
+addEventListener('message', ({ data: { canvas, colours, count, ms } }: MessageEvent<Shower>) => {
   const context = canvas.getContext('2d');
   if (!context) return;
   const { width, height } = canvas;
-  const pieces = Array.from({ length: PIECES }, () => ({
+  const pieces = Array.from({ length: count }, () => ({
     x: between(0, width),
     y: between(-height, 0),
     side: between(5, 15),
@@ -25,7 +24,7 @@ addEventListener('message', ({ data: { canvas, colours } }: MessageEvent<Shower>
     angle: between(0, 360),
     spin: between(-3.5, 3.5),
   }));
-  const ends = performance.now() + SHOWER_MS;
+  const ends = performance.now() + ms;
 
   function frame() {
     if (!context) return;

@@ -1,0 +1,84 @@
+import { atMostEvery } from '../../../core/server/broadcast.ts';
+import type { GameIo } from '../../../core/server/core.ts';
+import type { ShipsShotMap } from '../../../ui/common/ships-board.ts';
+import type { QuizGameState } from '../../quiz/common/game.ts';
+import { PHONE_PAGE } from '../../quiz/common/phone-state.ts';
+import type { QuizExtension } from '../../quiz/server/extension.ts';
+import { mostShotsFirst, type ShipsGame } from '../common/ships-game.ts';
+
+const SCREEN_GAP_MS = 200;
+/** Własny strzał telefon rysuje sam, a cudze mogą chwilę poczekać. */
+const PHONE_GAP_MS = 1000;
+const PHONE_TABLE_ROWS = 5;
+
+const onlyHits = (shots: [string, { hit: boolean }][]): ShipsShotMap =>
+  Object.fromEntries(shots.map(([key, { hit }]) => [key, { hit }]));
+
+/** Wiadomości `ships_game_update`. Mapa strzałów z numerami połączeń rośnie z salą, więc telefony jej nie dostają. */
+export function createShipsNews(io: GameIo, state: QuizGameState, current: () => ShipsGame | null) {
+  const toldPhones = new WeakMap<ShipsGame, number>();
+
+  function send(game: ShipsGame, shots: ShipsShotMap, toPhones: boolean) {
+    const { questionId, currentTurn, gameEnded } = game;
+    const flags = gameEnded ? {} : { showStats: state.showStats, showCorrect: state.showCorrect };
+    for (const socket of io.sockets.sockets.values()) {
+      if ((socket.data.page === PHONE_PAGE) !== toPhones) continue;
+      const hasShotThisTurn = !gameEnded && game.playersShot.has(socket.id);
+      socket.emit('ships_game_update', {
+        questionId,
+        shots,
+        currentTurn,
+        hasShotThisTurn,
+        gameEnded,
+        ...flags,
+      });
+    }
+  }
+
+  function tellScreens() {
+    const game = current();
+    if (game) send(game, game.shots, false);
+  }
+
+  function tellPhones() {
+    const game = current();
+    if (!game) return;
+    const shots = Object.entries(game.shots);
+    send(game, onlyHits(shots.slice(toldPhones.get(game) ?? 0)), true);
+    toldPhones.set(game, shots.length);
+  }
+
+  const gathered = [atMostEvery(SCREEN_GAP_MS, tellScreens), atMostEvery(PHONE_GAP_MS, tellPhones)];
+  return {
+    soon() {
+      for (const news of gathered) news.request();
+    },
+    now() {
+      for (const news of gathered) news.cancel();
+      tellScreens();
+      tellPhones();
+    },
+  };
+}
+
+/** Telefon dostaje czoło tabeli i własny wiersz; cudzy strzał nie wysyła mu całego stanu. */
+export const shipsOnPhones: Pick<QuizExtension, 'phoneFields' | 'phoneExtras'> = {
+  phoneFields({ shipsGame, activeQuestion }) {
+    if (!shipsGame || !activeQuestion) return {};
+    return {
+      activeQuestion: { ...activeQuestion, ships: undefined },
+      shipsGame: { ...shipsGame, shots: {}, playersShot: [], playerStats: {} },
+    };
+  },
+  phoneExtras({ shipsGame }) {
+    if (!shipsGame) return undefined;
+    const shots = onlyHits(Object.entries(shipsGame.shots));
+    const leaders = Object.fromEntries(mostShotsFirst(shipsGame).slice(0, PHONE_TABLE_ROWS));
+    const fired = new Set(shipsGame.playersShot);
+    return (id) => {
+      const own = shipsGame.playerStats[id];
+      const playerStats = own ? { ...leaders, [id]: own } : leaders;
+      return { shipsGame: { ...shipsGame, shots, playersShot: fired.has(id) ? [id] : [], playerStats } };
+    };
+  },
+};

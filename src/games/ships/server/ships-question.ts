@@ -1,0 +1,128 @@
+import type { EventFamily } from '../../../core/server/hub.ts';
+import type { Frame } from '../../../core/server/room.ts';
+import { type Cell, readCell } from '../../../ui/common/ships-board.ts';
+import { change, type QuizPlayer } from '../../quiz/common/game.ts';
+import { givePoints } from '../../quiz/common/points.ts';
+import { isQuestionScene } from '../../quiz/common/state.ts';
+import type { Quiz } from '../../quiz/server/quiz.ts';
+import { fireShot, handOver, newShipsGame, type ShipsGame, sentGame } from '../common/ships-game.ts';
+import { createShipsNews, shipsOnPhones } from './ships-news.ts';
+
+export const SHIPS_QUIZ_AUTO_ADVANCE_MS = 2200;
+
+export function createShipsQuestion({ io, gameModes, onClose }: Frame, quiz: Quiz): EventFamily {
+  const { state, players } = quiz.game;
+  let shipsGame: ShipsGame | null = null;
+  let shipsQuizAutoAdvanceTimer: NodeJS.Timeout | undefined;
+  const news = createShipsNews(io, state, () => shipsGame);
+  const clearShipsQuizAutoAdvanceTimer = () => clearTimeout(shipsQuizAutoAdvanceTimer);
+  onClose(clearShipsQuizAutoAdvanceTimer);
+
+  quiz.extend({
+    questionType: 'SHIPS',
+    open(question) {
+      shipsGame = newShipsGame(question);
+    },
+    close() {
+      clearShipsQuizAutoAdvanceTimer();
+      shipsGame = null;
+    },
+    stateFields: () => ({ shipsGame: shipsGame && sentGame(shipsGame, (id) => players.get(id)?.nick) }),
+    playerJoined({ socketId }, movedFrom) {
+      if (!shipsGame || !movedFrom) return;
+      handOver(shipsGame, movedFrom, socketId);
+      quiz.broadcastState();
+    },
+    ...shipsOnPhones,
+  });
+
+  const running = (questionId: unknown) =>
+    shipsGame && shipsGame.questionId === questionId && !shipsGame.gameEnded ? shipsGame : undefined;
+
+  /** Spóźniony strzał ani zegar nie ściągają telewizora z rankingu. */
+  function markTurn(isOver: boolean, byHost = false) {
+    change(quiz.game, { showStats: isOver, showCorrect: false });
+    if (byHost || isQuestionScene(state.type)) state.type = 'GAME';
+  }
+
+  function tellEveryone() {
+    news.now();
+    if (state.teamBattleMode) quiz.sendTeamScores();
+    quiz.broadcastState();
+  }
+
+  function performShipsQuizNextTurn(questionId: unknown, reason: 'auto' | 'admin'): boolean {
+    const game = running(questionId);
+    if (!game) return false;
+    clearShipsQuizAutoAdvanceTimer();
+    game.currentTurn++;
+    game.playersShot.clear();
+    markTurn(false, reason === 'admin');
+    const rounds = `runda ${game.currentTurn} (było ${game.currentTurn - 1})`;
+    console.log(`⚓ Następna tura statków (${reason}): ${rounds}, pytanie ${game.questionId}`);
+    tellEveryone();
+    return true;
+  }
+
+  function shoot(game: ShipsGame, shooter: QuizPlayer, cell: Cell) {
+    const changes = fireShot(game, shooter.socketId, cell);
+    if (changes.size > 0) shooter.correctAnswersCount++;
+    for (const [id, points] of changes) {
+      const player = players.get(id);
+      if (!player) continue;
+      givePoints(quiz.game, player, points);
+      quiz.sendPlayerScore(player);
+    }
+    if ([...players.keys()].every((id) => game.playersShot.has(id))) {
+      markTurn(true);
+      clearShipsQuizAutoAdvanceTimer();
+      const advance = () => performShipsQuizNextTurn(game.questionId, 'auto');
+      shipsQuizAutoAdvanceTimer = setTimeout(advance, SHIPS_QUIZ_AUTO_ADVANCE_MS);
+      news.now();
+    } else news.soon();
+    quiz.sendTeamScores();
+    quiz.broadcastState();
+  }
+
+  return ({ on, onHost, id }) => {
+    on('ships_shot', ({ questionId, row, col }) => {
+      const player = players.get(id);
+      const game = running(questionId);
+      // W Party Quizie do tej floty strzela prowadzący, a nie telefony.
+      if (!player || player.eliminated || !game || gameModes.gameMode === 'party') return;
+      const cell = readCell(row, col, game.boardSize);
+      if (cell && !game.playersShot.has(id)) shoot(game, player, cell);
+    });
+
+    const refuseTurn = () =>
+      console.log('❌ ships_next_turn - gracz nie jest adminem:', players.get(id)?.nick);
+    onHost(
+      'ships_next_turn',
+      ({ questionId }) => {
+        if (players.has(id)) refuseTurn();
+        else performShipsQuizNextTurn(questionId, 'admin');
+      },
+      refuseTurn,
+    );
+    onHost('ships_end_game', ({ questionId }) => {
+      const game = running(questionId);
+      if (!game || players.has(id)) return;
+      clearShipsQuizAutoAdvanceTimer();
+      game.gameEnded = true;
+      tellEveryone();
+    });
+    onHost('admin_show_ships_stats', () => {
+      if (!shipsGame) {
+        console.log('⚠️ admin_show_ships_stats - brak aktywnego pytania SHIPS');
+        return;
+      }
+      markTurn(true, true);
+      quiz.broadcastStateImmediate();
+    });
+    onHost('admin_show_ships_answer', () => {
+      if (state.activeQuestion?.type !== 'SHIPS') return;
+      change(quiz.game, { showCorrect: true, showStats: false });
+      quiz.broadcastStateImmediate();
+    });
+  };
+}

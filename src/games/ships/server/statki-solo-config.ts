@@ -1,0 +1,51 @@
+import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type Response, Router } from 'express';
+import { readText } from '../../../core/common/read.ts';
+import type { Frame } from '../../../core/server/room.ts';
+import { writeJson } from '../../../core/server/storage/json-file.ts';
+import { CONFIG_ADDRESS } from '../common/solo.ts';
+
+const FILE = 'statki-solo-config.json';
+const HOST_PAD = '/statki-solo/admin.html';
+const EMPTY = { boardSize: 8, ships: [], rewards: {}, soundtrack: '' };
+
+const failWith = (res: Response) => (error: Error) => void res.status(500).json({ error: error.message });
+
+/** Plansza gry solo i kody, którymi pad trafia na telefon gospodarza. */
+export function registerRoutes({ places, network, joining }: Frame): Router {
+  const ownFile = join(places.dataDir, FILE);
+  const localBase = () =>
+    network.httpsPort === null
+      ? `http://${network.ip}:${network.port}`
+      : `https://${network.ip}:${network.httpsPort}`;
+  const tunnelBase = () => joining.currentPinggyUrl && new URL(joining.currentPinggyUrl).origin;
+
+  /** Zepsuty plik gospodarza to błąd: po cichu zagrałby cudzą planszą o cudze nagrody. */
+  async function readConfig(): Promise<unknown> {
+    const file = [ownFile, join(places.appDir, FILE)].find((path) => existsSync(path));
+    return file ? JSON.parse(await readFile(file, 'utf8')) : EMPTY;
+  }
+
+  return Router()
+    .get(CONFIG_ADDRESS, (_req, res) => readConfig().then((config) => void res.json(config), failWith(res)))
+    .post(CONFIG_ADDRESS, (req, res) =>
+      writeJson(ownFile, req.body ?? {}).then(() => void res.json({ ok: true }), failWith(res)),
+    )
+    .get('/api/statki-solo/connection-info', (_req, res) => {
+      res.json({ pinggyAvailable: Boolean(tunnelBase()), localUrl: localBase() + HOST_PAD });
+    })
+    .get('/api/statki-solo/phone-qr', async (req, res) => {
+      const mode = readText(req.query.mode)?.toLowerCase();
+      if (mode === 'pinggy' && !tunnelBase()) {
+        res.status(400).json({ error: 'Tunel Pinggy nie jest uruchomiony.' });
+        return;
+      }
+      const base = (mode !== 'local' && tunnelBase()) || localBase();
+      const url = base + (readText(req.query.path) || HOST_PAD);
+      await joining
+        .draw(url, { width: 280, margin: 2 })
+        .then((qrCode) => res.json({ url, qrCode }), failWith(res));
+    });
+}

@@ -1,0 +1,188 @@
+import '../../../../ui/web/host-frame.ts';
+import { html, nothing, render } from 'lit';
+import { cellKey, countBySize } from '../../../../ui/common/ships-board.ts';
+import { connect } from '../../../../ui/web/connection.ts';
+import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../../../ui/web/full-screen.ts';
+import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
+import { getJson } from '../../../../ui/web/requests.ts';
+import { type Pad, TramvelaShipsPadAim } from '../../../../ui/web/ships/aiming-pad.ts';
+import { fleetRows, fleetTitle } from '../../../../ui/web/ships/sea.ts';
+import { TramvelaGamesVolume } from '../../../../ui/web/volume-bar.ts';
+import {
+  CONFIG_ADDRESS,
+  readSoloConfig,
+  type ShipsSoloConfig,
+  type ShipsSoloGame,
+  type SoloShotResult,
+} from '../../common/solo.ts';
+import { soloBoard } from './solo-board.ts';
+import { playPadFire, playPadHit, playPadMiss, wakeSoundOnTouch } from './sounds.ts';
+
+/** Strzał mógł przepaść razem z połączeniem albo spóźnić się za drugim prowadzącym. */
+const LOST_SHOT_MS = 2000;
+
+const connection = connect();
+const padHost = document.createElement('div');
+
+let screen: 'loading' | 'start' | 'aim' | 'result' = 'loading';
+let config: ShipsSoloConfig | undefined;
+let shots: ShipsSoloGame['shots'] = {};
+let result: SoloShotResult | undefined;
+let pad: Pad | undefined;
+let pendingShot: number | undefined;
+let musicOn = true;
+
+const isRunning = () => screen === 'aim' || screen === 'result';
+
+function show(next: typeof screen) {
+  screen = next;
+  freePad();
+  pad?.destroy();
+  pad = next === 'aim' ? createPad() : undefined;
+  draw();
+}
+
+function freePad() {
+  clearTimeout(pendingShot);
+  pendingShot = undefined;
+}
+
+function createPad() {
+  const aim = (aimRow: number | null, aimCol: number | null) =>
+    connection.send('ships_solo_aim', { aimRow, aimCol, phase: 'pad' });
+  return TramvelaShipsPadAim.create({
+    host: padHost,
+    getSize: () => config?.boardSize ?? 8,
+    isShot: (row, col) => shots[cellKey(row, col)],
+    onAim: aim,
+    onIdle: () => aim(null, null),
+    onFire(row, col) {
+      if (pendingShot || !connection.send('ships_solo_shot', { row, col })) return;
+      pendingShot = window.setTimeout(freePad, LOST_SHOT_MS);
+      playPadFire();
+    },
+  });
+}
+
+function startGame() {
+  if (!config || !connection.send('ships_solo_init', musicOn ? config : { ...config, soundtrack: '' }))
+    return;
+  shots = {};
+  show('aim');
+}
+
+function endGame() {
+  if (confirm('Zakończyć grę?') && connection.send('ships_solo_end', {})) show('start');
+}
+
+function toggleMusic() {
+  musicOn = !musicOn;
+  draw();
+}
+
+function summary() {
+  if (!config) return html`<p class="alarm">Błąd ładowania. Otwórz edytor i zapisz planszę.</p>`;
+  const { boardSize, ships, rewards } = config;
+  if (ships.length === 0) {
+    return html`
+      <p>⚠️ Brak planszy.</p>
+      <p class="small">Otwórz <a href="/statki-solo/editor.html">Edytor</a> i zapisz konfigurację.</p>`;
+  }
+  const fleet = countBySize(ships).map(({ size, count }) => `${count}×${size}-mast.`);
+  return html`
+    <p>Plansza <b>${boardSize}×${boardSize}</b> · <b>${ships.length}</b> statków · <b>${rewards.filter(Boolean).length}</b> nagród</p>
+    <p class="small muted">${fleet.join(' · ')}</p>
+    ${fleetRows(ships, {})}`;
+}
+
+const startScreen = () => html`
+  <h1>⚓ Statki Solo</h1>
+  <div class="card summary">${summary()}</div>
+  <div class="card music" ?hidden=${!config?.soundtrack}>
+    🎵 Soundtrack
+    <button class="button" @click=${toggleMusic}>${musicOn ? '⏸ Zatrzymaj muzykę' : '▶ Włącz muzykę'}</button>
+  </div>
+  <a class="button quiet own-window" href="/statki-solo/">← Powrót</a>
+  <div class="deck">
+    <button class="button main" ?disabled=${!config?.ships.length} @click=${startGame}>🚀 Rozpocznij grę</button>
+  </div>`;
+
+const endButton = (look: string) =>
+  html`<button class="button ${look}" @click=${endGame}>🏁 Zakończ grę</button>`;
+
+const aimScreen = () =>
+  html`${padHost}${fullScreenElement() ? nothing : html`<div class="deck">${endButton('danger')}</div>`}`;
+
+function resultScreen() {
+  if (!result || !config) return nothing;
+  const { hit, shipSize, reward, gameEnded } = result;
+  const prizes = [
+    shipSize && `⚓ Statek ${shipSize}-masztowy`,
+    reward && `🏆 ${reward}`,
+    gameEnded && '🎉 Wszystkie zatopione!',
+  ];
+  return html`
+    <header class="verdict" role="status">
+      <h1 class=${hit ? 'ok' : 'muted'}>${hit ? '💥 TRAFIONY!' : '💧 Pudło'}</h1>
+      <p>${prizes.filter(Boolean).join('  ·  ')}</p>
+    </header>
+    <div class="small-board">${soloBoard({ ...config, shots }, result)}</div>
+    <div class="fleet"><b>${fleetTitle(config.ships, shots)}</b>${fleetRows(config.ships, shots)}</div>
+    <div class="deck">
+      ${endButton(gameEnded ? 'main' : 'danger')}
+      <button class="button main" ?hidden=${gameEnded} @click=${() => show('aim')}>🎯 Następny strzał</button>
+    </div>`;
+}
+
+const SCREENS = {
+  loading: () => html`<div class="state loading"><h1>⚓ Statki Solo</h1><p>Ładowanie konfiguracji…</p></div>`,
+  start: startScreen,
+  aim: aimScreen,
+  result: resultScreen,
+};
+
+function draw() {
+  render(
+    html`
+      <section class="stage">${SCREENS[screen]()}</section>
+      <button class="button quiet full-screen own-window" title="Pełny ekran" ?hidden=${Boolean(fullScreenElement())}
+        @click=${() => goFullScreen()}>⛶</button>
+      <p class="banner" role="alert" ?hidden=${connection.connected || screen === 'loading'}>Brak połączenia z serwerem.</p>`,
+    document.body,
+  );
+}
+
+connection.on('ships_solo_state', (game) => {
+  if (!isRunning()) return;
+  if (!game) return show('start');
+  shots = game.shots;
+  freePad();
+  pad?.refresh();
+  draw();
+});
+connection.on('ships_solo_shot_result', (next) => {
+  shots = next.shots;
+  if (next.hit === undefined) return;
+  (next.hit ? playPadHit : playPadMiss)();
+  result = next;
+  show('result');
+});
+connection.onConnect(() => {
+  connection.send('ships_solo_get_state');
+  draw();
+});
+connection.onLost(draw);
+
+draw();
+TramvelaGamesVolume.mount(connection);
+onFullScreenChange(draw);
+wakeSoundOnTouch();
+const awake = createKeepAwake();
+awake.on();
+addEventListener('click', awake.on, { once: true });
+
+getJson(CONFIG_ADDRESS)
+  .then((stored) => {
+    config = readSoloConfig(stored);
+  }, console.error)
+  .then(() => show('start'));

@@ -1,0 +1,172 @@
+import '../../../../ui/web/admin-key.ts';
+import { html, render } from 'lit';
+import { listOf, readList, readRecord, textOf } from '../../../../core/common/read.ts';
+import {
+  BOARD_SIZES,
+  type Cell,
+  canPlaceShip,
+  cellKey,
+  isValidShip,
+  SHIP_SIZES,
+  shipAt,
+  shipCells,
+} from '../../../../ui/common/ships-board.ts';
+import { getJson, post } from '../../../../ui/web/requests.ts';
+import { seaBoard } from '../../../../ui/web/ships/sea.ts';
+import { CONFIG_ADDRESS, readSoloConfig, totalMasts } from '../../common/solo.ts';
+import { fillRewards, removeShip, rewardsToSave, setRewardMode, setSize } from '../../common/solo-layout.ts';
+import { rewardsPanel } from './editor-rewards.ts';
+import { createSoundtrackPanel } from './editor-soundtrack.ts';
+
+const MESSAGE_MS = 5000;
+
+const config = readSoloConfig({ soundtrackLoop: false });
+const next = { size: 2, vertical: false };
+const soundtrackPanel = createSoundtrackPanel(config, draw);
+let hover: Cell | undefined;
+let status = { look: 'muted', text: 'Kliknij na planszę aby postawić statek' };
+let info: 'chosen' | 'loaded' = 'loaded';
+let saving = false;
+let message: typeof status | undefined;
+let messageEnds: number | undefined;
+
+/** Obsługa kliknięcia: zmiana, a po niej nowy obraz. */
+const act = (change: () => unknown) => () => {
+  change();
+  draw();
+};
+
+function updateStatus() {
+  const { ships } = config;
+  status = {
+    look: 'ok',
+    text: `✅ ${ships.length} statków (${totalMasts(ships)} pól) · Kliknij statek aby usunąć`,
+  };
+}
+
+function clickCell(row: number, col: number) {
+  const covering = shipAt(config.ships, cellKey(row, col));
+  const ship = { row, col, ...next };
+  hover = undefined;
+  if (covering) removeShip(config, covering);
+  else if (canPlaceShip(config, ship)) config.ships.push(ship);
+  else {
+    status = { look: 'alarm', text: '❌ Nie można tu postawić statku' };
+    return;
+  }
+  fillRewards(config);
+  updateStatus();
+}
+
+function resize(size: number) {
+  const before = config.ships.length;
+  setSize(config, size);
+  if (config.ships.length < before) updateStatus();
+}
+
+function clearBoard() {
+  if (!confirm('Wyczyścić całą planszę (statki i nagrody)?')) return;
+  Object.assign(config, { ships: [], rewards: [] });
+  updateStatus();
+}
+
+function chooseMode(mode: string) {
+  setRewardMode(config, mode);
+  info = 'chosen';
+  draw();
+}
+
+function followMouse({ target, pointerType, type }: PointerEvent) {
+  const key = type === 'pointerover' && pointerType === 'mouse' && (target as HTMLElement).dataset.cell;
+  const [row, col] = key ? key.split('_').map(Number) : [];
+  hover = row === undefined || col === undefined ? undefined : { row, col };
+  draw();
+}
+
+function buildBoard() {
+  const planned = hover && { ...hover, ...next };
+  const preview = new Set(planned && shipCells(planned));
+  const tint = planned && canPlaceShip(config, planned) ? 'fits' : 'clash';
+  return seaBoard({
+    size: config.boardSize,
+    hulls: config.ships,
+    cell: (row, col) => ({
+      look: preview.has(cellKey(row, col)) ? tint : '',
+      mark: config.ships.find((ship) => ship.row === row && ship.col === col)?.size,
+      tap: act(() => clickCell(row, col)),
+    }),
+  });
+}
+
+async function saveConfig() {
+  config.rewards = config.rewards.map((text) => text.trim());
+  saving = true;
+  draw();
+  try {
+    const reply = await post(CONFIG_ADDRESS, { ...config, rewards: rewardsToSave(config) });
+    if (!reply.ok) throw new Error(await reply.text());
+    message = { look: 'ok', text: '✅ Konfiguracja zapisana. Możesz teraz uruchomić grę z panelu admina.' };
+  } catch (error) {
+    message = { look: 'alarm', text: `❌ Błąd zapisu: ${(error as Error).message}` };
+  }
+  saving = false;
+  clearTimeout(messageEnds);
+  messageEnds = window.setTimeout(act(forgetMessage), MESSAGE_MS);
+  draw();
+}
+
+function forgetMessage() {
+  message = undefined;
+}
+
+const choice = (label: string, chosen: boolean, choose: () => unknown) =>
+  html`<button class="button" aria-pressed=${chosen} @click=${act(choose)}>${label}</button>`;
+
+const boardPanel = () => html`
+  <section class="card">
+    <h2>Rozmiar planszy</h2>
+    <div class="row">${BOARD_SIZES.map((size) => choice(`${size}×${size}`, size === config.boardSize, () => resize(size)))}</div>
+    <h2>Statki</h2>
+    <div class="row">
+      ${SHIP_SIZES.map((size) => choice(`${'▬'.repeat(size)} ${size}`, size === next.size, () => Object.assign(next, { size })))}
+      <button class="button" @click=${act(() => Object.assign(next, { vertical: !next.vertical }))}>
+        ${next.vertical ? '↔ Poziomo' : '↕ Pionowo'}
+      </button>
+    </div>
+    <div class="board" @pointerover=${followMouse} @pointerleave=${followMouse}>${buildBoard()}</div>
+    <p class="small ${status.look}" role="status">${status.text}</p>
+  </section>`;
+
+function draw() {
+  render(
+    html`
+      <header>
+        <a class="button quiet" href="/start.html">Zamknij</a>
+        <h1>✏️ Edytor Statki Solo</h1>
+        <button class="button danger push" @click=${act(clearBoard)}>Wyczyść planszę</button>
+      </header>
+      <main>
+        <div>${boardPanel()}${soundtrackPanel()}</div>
+        ${rewardsPanel(config, info, chooseMode)}
+      </main>
+      <footer>
+        <button class="button main" ?disabled=${saving} @click=${saveConfig}>💾 Zapisz konfigurację</button>
+        <p class=${message?.look ?? ''} role="status">${message?.text}</p>
+      </footer>`,
+    document.body,
+  );
+}
+
+async function loadExisting() {
+  const stored = readRecord(await getJson(CONFIG_ADDRESS)) ?? {};
+  Object.assign(config, readSoloConfig(stored), {
+    // Statek, który wystaje za planszę, zostaje w pliku, dopóki gospodarz sam go nie usunie.
+    ships: listOf(stored.ships).filter((ship) => isValidShip(ship, Number.POSITIVE_INFINITY)),
+    rewards: readList(stored.rewards)?.map(textOf) ?? [],
+    soundtrackLoop: stored.soundtrackLoop === true,
+  });
+  fillRewards(config);
+  if (config.ships.length > 0) updateStatus();
+}
+
+loadExisting().catch(console.error).then(draw);

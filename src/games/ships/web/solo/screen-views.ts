@@ -1,0 +1,75 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { type Cell, countBySize, LETTERS } from '../../../../ui/common/ships-board.ts';
+import { fleetRows, fleetTitle } from '../../../../ui/web/ships/sea.ts';
+import { AIM_WINDOW_SECONDS, type ShipsSoloGame, type SoloShotResult } from '../../common/solo.ts';
+import { soloBoard } from './solo-board.ts';
+
+export type Status = 'fire' | 'aiming' | 'hidden';
+
+export const waitingScreen = html`
+  <main class="waiting">
+    <h1>⚓ Statki Solo</h1>
+    <p>Oczekiwanie na admina<i>.</i><i>.</i><i>.</i></p>
+  </main>`;
+
+function phaseBar({ aimRow, aimCol, phase, gameEnded }: ShipsSoloGame) {
+  if (aimRow === null && aimCol === null) {
+    return html`<p class="phase">${gameEnded ? '🏁 Gra zakończona' : 'Oczekiwanie…'}</p>`;
+  }
+  const letter = LETTERS[aimCol ?? -1] ?? '?';
+  const number = aimRow === null ? '?' : aimRow + 1;
+  if (phase === 'pad') return html`<p class="phase lit">Cel: <b>${letter}${number}</b></p>`;
+  if (phase === 'col') return html`<p class="phase lit">Kolumna: <b>${letter}</b></p>`;
+  return html`<p class="phase lit"><b>${letter}</b>${number} – Celowanie…</p>`;
+}
+
+function buildShipLegendHtml({ ships, shots }: ShipsSoloGame) {
+  if (ships.length === 0) return nothing;
+  const sizes = countBySize(ships).map(({ size, count }) => `${count}×${size}▬`);
+  return html`
+    <section class="fleet">
+      <h2>${fleetTitle(ships, shots)}</h2>
+      <p class="muted">${sizes.join('  ')}</p>
+      ${fleetRows(ships, shots)}
+    </section>`;
+}
+
+const banner = (status: Status, secondsLeft: number) => html`
+  <div class="aim-status ${status}">
+    <p>${status === 'fire' ? '🎯 STRZELAJ!' : '🔭 CELOWANIE'}</p>
+    ${
+      status === 'fire' && secondsLeft > 0
+        ? html`<b class="figure">${secondsLeft}</b><i style="width: ${(100 * secondsLeft) / AIM_WINDOW_SECONDS}%"></i>`
+        : nothing
+    }
+  </div>`;
+
+export const renderBoard = (
+  game: ShipsSoloGame,
+  last: Partial<Cell> | undefined,
+  status: Status,
+  secondsLeft: number,
+): TemplateResult => html`
+  <main class="battle" style="--n: ${game.boardSize}">
+    <div class="board">${soloBoard(game, last, game)}</div>
+    <aside>
+      <h1>${game.gameEnded ? '⚓ Statki Solo' : `Strzał ${Object.keys(game.shots).length + 1}`}</h1>
+      ${phaseBar(game)} ${buildShipLegendHtml(game)} ${banner(status, secondsLeft)}
+    </aside>
+  </main>`;
+
+export const timeoutNotice = html`<div class="verdict"><p class="plain">⏱ Czas minął</p></div>`;
+
+export function shotOverlay({ hit, reward, shipSize, gameEnded }: SoloShotResult): TemplateResult {
+  if (!hit) return html`<div class="verdict"><p class="plain">💧 Pudło</p></div>`;
+  return html`
+    <div class="verdict hit">
+      <div class="blast">
+        <p class="burst">💥</p>
+        <h1>TRAFIONY!</h1>
+        ${shipSize ? html`<p>Statek <b class="ok">${shipSize}</b>-masztowy</p>` : nothing}
+      </div>
+      ${reward ? html`<p class="reward">🏆 ${reward}</p>` : nothing}
+      ${gameEnded ? html`<p class="all-sunk">🎉 Wszystkie statki zatopione!</p>` : nothing}
+    </div>`;
+}
