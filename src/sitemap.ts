@@ -29,7 +29,21 @@ const hostPages: Pages = {
 };
 
 /** Gry automatu mają jedną wspólną stronę, każda pod swoim adresem. */
-const ARCADE_GAMES = ['waz', 'klocki', 'paletki'];
+const ARCADE_GAMES = [
+  'waz',
+  'klocki',
+  'paletki',
+  'strzal',
+  'labirynt',
+  'kolko',
+  'motory',
+  'cegly',
+  'skaly',
+  'najezdzcy',
+  'karne',
+  'pojedynek',
+  'sekwencja',
+];
 
 const arcadePages: Pages = {
   '/zazov-uvozi/screen.html': 'src/games/arcade/web/screen.html',

@@ -36,7 +36,10 @@ export interface Board {
   tap: Tapper;
 }
 
-export const onField = ({ left, width }: Board, { x, y }: Point): Point => ({ x: left + x * width, y: y * H });
+export const onField = ({ left, width }: Pick<Board, 'left' | 'width'>, { x, y }: Point): Point => ({
+  x: left + x * width,
+  y: y * H,
+});
 export const paddleWidth = ({ wide }: Board): number => (wide > 0 ? 0.22 : 0.14);
 const speed = ({ level }: Board) => 0.62 + 0.06 * level;
 /** Kąt liczy się od pionu. */
@@ -64,13 +67,22 @@ export function buildLevel(level: number): Brick[] {
 function makeBoard(side: Side, two: boolean): Board {
   const width = two ? W / 2 : W;
   const start = { paddle: 0.5, level: 0, lives: 3, score: 0, wide: 0, flash: 0 };
-  return { side, left: side * width, width, bricks: buildLevel(0), ...resetBall(), ...start, tap: tapper(0.6) };
+  return {
+    side,
+    left: side * width,
+    width,
+    bricks: buildLevel(0),
+    ...resetBall(),
+    ...start,
+    tap: tapper(0.6),
+  };
 }
 
 function catchDrops(board: Board, dt: number, { sfx, fx }: RetroGameApi) {
   for (const drop of [...board.drops]) {
     drop.y += 0.28 * dt;
-    const caught = drop.y > 0.86 && drop.y < 0.9 && Math.abs(drop.x - board.paddle) < paddleWidth(board) / 2 + 0.02;
+    const caught =
+      drop.y > 0.86 && drop.y < 0.9 && Math.abs(drop.x - board.paddle) < paddleWidth(board) / 2 + 0.02;
     if (caught || drop.y > 1) remove(board.drops, drop);
     if (!caught) continue;
     board.score += 50;
@@ -187,8 +199,12 @@ export const cegly: RetroGameOptions<Board[]> = {
   },
 
   update(boards, dt, { held, rising }, api) {
-    for (const board of boards) stepBoard(board, Math.min(dt, 0.033), held[board.side], rising[board.side], api);
-    setScores(api, boards.map(({ score }) => score));
+    for (const board of boards)
+      stepBoard(board, Math.min(dt, 0.033), held[board.side], rising[board.side], api);
+    setScores(
+      api,
+      boards.map(({ score }) => score),
+    );
     if (boards.every(({ lives }) => lives === 0)) api.end();
   },
 

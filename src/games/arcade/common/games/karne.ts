@@ -14,7 +14,10 @@ const REACH = 0.27;
 
 /** Bramka na polu gry. W jej jednostkach słupki to x = ±1, trawa y = 0, poprzeczka y = 1. */
 export const GOAL = { line: 0.55 * H, half: 0.23 * W, height: 0.34 * 0.46 * W };
-export const onField = ({ x, y }: Point): Point => ({ x: W / 2 + x * GOAL.half, y: GOAL.line - y * GOAL.height });
+export const onField = ({ x, y }: Point): Point => ({
+  x: W / 2 + x * GOAL.half,
+  y: GOAL.line - y * GOAL.height,
+});
 
 export type Outcome = 'goal' | 'save' | 'post' | 'wide' | 'over';
 
@@ -50,7 +53,10 @@ export interface Karne {
   before: Pair<RetroPadState>;
 }
 
-export const goalsOf = ([blue, red]: Pair<boolean[]>): Pair<number> => [blue.filter(Boolean).length, red.filter(Boolean).length];
+export const goalsOf = ([blue, red]: Pair<boolean[]>): Pair<number> => [
+  blue.filter(Boolean).length,
+  red.filter(Boolean).length,
+];
 
 function newKick(shooter: Side, number: number, chance: Chance): Kick {
   const roll = chance();
@@ -73,7 +79,12 @@ function newKick(shooter: Side, number: number, chance: Chance): Kick {
       power: between(0.58, 0.86, chance),
       patience: between(0.9, 2.2, chance),
     },
-    keeperBot: { guesses: chance() < 0.3, guess: pick([-1, 1], chance), delay: between(0.24, 0.42, chance), wrongFooted: chance() < 0.2 },
+    keeperBot: {
+      guesses: chance() < 0.3,
+      guess: pick([-1, 1], chance),
+      delay: between(0.24, 0.42, chance),
+      wrongFooted: chance() < 0.2,
+    },
   };
 }
 
@@ -117,7 +128,8 @@ function launch(kick: Kick, { chance, sfx }: RetroGameApi) {
 function aim(kick: Kick, dt: number, held: RetroPadState, shoots: boolean, { sfx, chance }: RetroGameApi) {
   kick.power = clamp(kick.power + (kick.powerRising ? dt : -dt) / 0.8, 0, 1);
   if (kick.power === 0 || kick.power === 1) kick.powerRising = kick.power === 0;
-  if (shoots && kick.time > 0.25) Object.assign(kick, { corner: held.left ? -1 : Number(held.right), high: held.up });
+  if (shoots && kick.time > 0.25)
+    Object.assign(kick, { corner: held.left ? -1 : Number(held.right), high: held.up });
   else if (kick.time > AIM_LIMIT) kick.corner = pick([-1, 0, 1], chance);
   else return;
   enter(kick, 'windup');
@@ -189,7 +201,11 @@ const CAPTIONS: Partial<Record<Kick['phase'], string>> = {
 
 export const karne: RetroGameOptions<Karne> = {
   id: 'karne',
-  keys: { ...STEERING_KEYS, blue: { ...WASD, fire: [' ', 'f', 'q'] }, red: { ...ARROWS, fire: ['Enter', 'x', 'l'] } },
+  keys: {
+    ...STEERING_KEYS,
+    blue: { ...WASD, fire: [' ', 'f', 'q'] },
+    red: { ...ARROWS, fire: ['Enter', 'x', 'l'] },
+  },
   reset(api) {
     api.versus = true;
     return { kicks: [[], []], kick: newKick(drawStarter(api), 1, api.chance), before: [RELEASED, RELEASED] };
@@ -222,6 +238,7 @@ export const karne: RetroGameOptions<Karne> = {
     caption: CAPTIONS[kick.phase] ?? 'Gol = 1 pkt · 5 strzałów na drużynę, na zmianę',
   }),
 
-  idleHud: ({ two }) => `Rzuty karne · ${two ? '2 drużyny, na zmianę strzał i obrona' : 'ty kontra komputer'} · naciśnij X`,
+  idleHud: ({ two }) =>
+    `Rzuty karne · ${two ? '2 drużyny, na zmianę strzał i obrona' : 'ty kontra komputer'} · naciśnij X`,
   hud: () => 'Strzał: trzymaj ← / → (↑ górą) + X w zielonym · Obrona: ← / → rzut, ↑ wyskok',
 };

@@ -2,7 +2,15 @@ import { between, type Chance, pick } from '../../../../core/common/chance.ts';
 import { countDown, H, type Point, times, W } from '../kit/field.ts';
 import { drawStarter, endMatch, type RetroGameApi, type RetroGameOptions, setScores } from '../kit/game.ts';
 import { cellCentre, type GridPlace } from '../kit/grid.ts';
-import { across, type Button, downward, firstHeld, type RetroPadState, type Tapper, tapper } from '../kit/pads.ts';
+import {
+  across,
+  type Button,
+  downward,
+  firstHeld,
+  type RetroPadState,
+  type Tapper,
+  tapper,
+} from '../kit/pads.ts';
 import { type Pair, rivalOf, type Side, SOLO_NAMES, TEAM_COLORS } from '../kit/sides.ts';
 
 export type Board = readonly (Side | undefined)[];
@@ -26,17 +34,32 @@ export interface Kolko {
 export const WIN_AT = 3;
 export const PLACE: GridPlace = { x: W / 2 - 297, y: 0.58 * H - 297, cell: 198 };
 const CELLS = times(9, (index) => index);
-const LINES: readonly Line[] = [[0, 1, 2], [3, 4, 5], [6, 7, 8], [0, 3, 6], [1, 4, 7], [2, 5, 8], [0, 4, 8], [2, 4, 6]];
-const MARK_TONES = [{ f: 523, f1: 784 }, { f: 392, f1: 262 }];
+const LINES: readonly Line[] = [
+  [0, 1, 2],
+  [3, 4, 5],
+  [6, 7, 8],
+  [0, 3, 6],
+  [1, 4, 7],
+  [2, 5, 8],
+  [0, 4, 8],
+  [2, 4, 6],
+];
+const MARK_TONES = [
+  { f: 523, f1: 784 },
+  { f: 392, f1: 262 },
+];
 
 export const namesOf = (two: boolean): Pair<string> => (two ? ['Niebieski', 'Czerwony'] : SOLO_NAMES);
 export const cellOf = (index: number): Point => ({ x: index % 3, y: Math.floor(index / 3) });
 export const isDecided = ({ wins }: Kolko): boolean => Math.max(...wins) >= WIN_AT;
 const freeCells = (board: Board) => CELLS.filter((cell) => board[cell] === undefined);
-const marked = (board: Board, cell: number, side: Side) => board.map((mark, at) => (at === cell ? side : mark));
+const marked = (board: Board, cell: number, side: Side) =>
+  board.map((mark, at) => (at === cell ? side : mark));
 
 function winnerOf(board: Board): { winner?: Side; line?: Line } | undefined {
-  const line = LINES.find(([a, b, c]) => board[a] !== undefined && board[a] === board[b] && board[a] === board[c]);
+  const line = LINES.find(
+    ([a, b, c]) => board[a] !== undefined && board[a] === board[b] && board[a] === board[c],
+  );
   if (line) return { winner: board[line[0]], line };
   return board.includes(undefined) ? undefined : {};
 }
@@ -64,7 +87,10 @@ export function cpuMove(board: Board, chance: Chance): number {
   if (chance() < 0.22) return pick(free, chance);
   const value = (cell: number) => minimax(marked(board, cell, 1), 0);
   const best = Math.max(...free.map(value));
-  return pick(free.filter((cell) => value(cell) === best), chance);
+  return pick(
+    free.filter((cell) => value(cell) === best),
+    chance,
+  );
 }
 
 function place(game: Kolko, cell: number, api: RetroGameApi) {
@@ -100,7 +126,13 @@ function playerTurn(game: Kolko, pressed: RetroPadState, api: RetroGameApi) {
   else api.sfx.play('wall');
 }
 
-const newRound = (turn: Side) => ({ board: CELLS.map(() => undefined), turn, over: undefined, computerAt: 0, markedAt: [] });
+const newRound = (turn: Side) => ({
+  board: CELLS.map(() => undefined),
+  turn,
+  over: undefined,
+  computerAt: 0,
+  markedAt: [],
+});
 
 function demoTarget({ board, turn }: Kolko, chance: Chance): number {
   const free = freeCells(board);

@@ -35,7 +35,9 @@ export interface Labirynt {
 }
 
 export const cellsMarked = (marks: string): (Point & { big: boolean })[] =>
-  MAP.flatMap((row, y) => [...row].flatMap((mark, x) => (marks.includes(mark) ? { x, y, big: mark === 'o' } : [])));
+  MAP.flatMap((row, y) =>
+    [...row].flatMap((mark, x) => (marks.includes(mark) ? { x, y, big: mark === 'o' } : [])),
+  );
 
 export const tileFree = ({ x, y }: Point): boolean => (MAP[y]?.[x] ?? '#') !== '#';
 const standing = (at: Point): Walker => ({ at, from: at });

@@ -1,7 +1,16 @@
 import type { Chance } from '../../../../core/common/chance.ts';
 import { enter, type Phased, type Point, W } from '../kit/field.ts';
 import { endMatch, type RetroGameApi, type RetroGameOptions, setScores } from '../kit/game.ts';
-import { CLOCKWISE, cellCentre, type GridPlace, gridDistance, OPPOSITE, roomFrom, sameCell, stepFrom } from '../kit/grid.ts';
+import {
+  CLOCKWISE,
+  cellCentre,
+  type GridPlace,
+  gridDistance,
+  OPPOSITE,
+  roomFrom,
+  sameCell,
+  stepFrom,
+} from '../kit/grid.ts';
 import { type Direction, firstHeld, hold, type RetroPadState } from '../kit/pads.ts';
 import { type Pair, rivalOf, SIDES, type Side, SOLO_NAMES, STEERING_KEYS } from '../kit/sides.ts';
 
@@ -41,7 +50,17 @@ const newBike = (at: Point, way: Direction): Bike => ({ at, way, alive: true, tr
 function newRound(wins: Pair<number>): Motory {
   const bikes: Pair<Bike> = [newBike({ x: 10, y: 18 }, 'right'), newBike({ x: 53, y: 18 }, 'left')];
   const taken = new Set(bikes.map(({ at }) => keyOf(at)));
-  return { bikes, taken, wins, phase: 'count', time: 0, speed: 13, progress: 0, count: undefined, winner: undefined };
+  return {
+    bikes,
+    taken,
+    wins,
+    phase: 'count',
+    time: 0,
+    speed: 13,
+    progress: 0,
+    count: undefined,
+    winner: undefined,
+  };
 }
 
 function cpuPick(game: Motory, side: Side, chance: Chance): Direction {

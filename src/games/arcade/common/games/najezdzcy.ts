@@ -61,7 +61,9 @@ const newWave = (wave: number) => ({
   ),
   shields: [0.17, 0.39, 0.61, 0.83].flatMap((centre) =>
     SHIELD.flatMap((marks, row) =>
-      [...marks].flatMap((mark, column) => (mark === '#' ? { x: centre + 0.009 * (column - 4), y: 0.74 + 0.014 * row, hp: 2 } : [])),
+      [...marks].flatMap((mark, column) =>
+        mark === '#' ? { x: centre + 0.009 * (column - 4), y: 0.74 + 0.014 * row, hp: 2 } : [],
+      ),
     ),
   ),
   shots: [],
@@ -79,7 +81,14 @@ function recover(ship: NajezdzcyCannon, dt: number) {
   if (inPlay(ship)) ship.x = ship.home;
 }
 
-function driveCannon(game: Najezdzcy, ship: NajezdzcyCannon, dt: number, held: RetroPadState, fresh: boolean, api: RetroGameApi) {
+function driveCannon(
+  game: Najezdzcy,
+  ship: NajezdzcyCannon,
+  dt: number,
+  held: RetroPadState,
+  fresh: boolean,
+  api: RetroGameApi,
+) {
   if (ship.deadT > 0) return recover(ship, dt);
   if (ship.lives === 0) return;
   ship.x = clamp(ship.x + across(held) * 0.55 * dt, 0.04, 0.96);
@@ -110,7 +119,8 @@ function dropBomb({ aliens, ships, bombs, wave }: Najezdzcy, dt: number, { chanc
   // Flota leży w liście rzędami od góry, więc w mapie zostaje najniższy z każdej kolumny.
   const lowest = [...new Map(aliens.map((alien) => [alien.c, alien])).values()];
   const target = ships.some(inPlay) ? pick(ships.filter(inPlay), chance) : ships[0];
-  const bomber = chance() < 0.5 ? leastBy(lowest, ({ x }) => Math.abs(x - (target?.x ?? 0.5))) : pick(lowest, chance);
+  const bomber =
+    chance() < 0.5 ? leastBy(lowest, ({ x }) => Math.abs(x - (target?.x ?? 0.5))) : pick(lowest, chance);
   if (bomber) bombs.push({ x: bomber.x + 0.02, y: bomber.y + 0.04 });
 }
 
@@ -144,7 +154,9 @@ function flyShot(game: Najezdzcy, shot: Najezdzcy['shots'][number], dt: number, 
     game.ufo = undefined;
     return true;
   }
-  const alien = game.aliens.find(({ x, y }) => shot.x > x - 0.004 && shot.x < x + 0.044 && shot.y > y && shot.y < y + 0.045);
+  const alien = game.aliens.find(
+    ({ x, y }) => shot.x > x - 0.004 && shot.x < x + 0.044 && shot.y > y && shot.y < y + 0.045,
+  );
   if (!alien) return false;
   remove(game.aliens, alien);
   shot.who.score += 10 * (alien.kind + 1);
@@ -153,7 +165,8 @@ function flyShot(game: Najezdzcy, shot: Najezdzcy['shots'][number], dt: number, 
   return true;
 }
 
-const blowUp = ({ x, i }: NajezdzcyCannon, { fx }: RetroGameApi) => fx.burst(onField(x, CANNON_Y), COLORS[i], 40, 460, 8);
+const blowUp = ({ x, i }: NajezdzcyCannon, { fx }: RetroGameApi) =>
+  fx.burst(onField(x, CANNON_Y), COLORS[i], 40, 460, 8);
 
 /** Czy bomba się zużyła. */
 function fallBomb(game: Najezdzcy, bomb: Point, dt: number, api: RetroGameApi): boolean {
@@ -193,7 +206,11 @@ function demoShip({ aliens, bombs }: Najezdzcy, ship: NajezdzcyCannon, dt: numbe
   if (!nearest || !inPlay(ship)) return {};
   const threat = bombs.find(({ x, y }) => y > 0.7 && Math.abs(x - ship.x) < 0.04);
   const off = threat ? (threat.x > ship.x ? -0.12 : 0.12) : nearest.x + 0.02 - ship.x;
-  return { ...ship.tap(dt, Math.abs(off) < 0.03 ? 'fire' : undefined), left: off < -0.012, right: off > 0.012 };
+  return {
+    ...ship.tap(dt, Math.abs(off) < 0.03 ? 'fire' : undefined),
+    left: off < -0.012,
+    right: off > 0.012,
+  };
 }
 
 export const najezdzcy: RetroGameOptions<Najezdzcy> = {
@@ -238,7 +255,10 @@ export const najezdzcy: RetroGameOptions<Najezdzcy> = {
     game.bombs = game.bombs.filter((bomb) => !fallBomb(game, bomb, dt, api));
     trample(game, api);
     if (game.aliens.length === 0) nextWave(game, api);
-    setScores(api, ships.map(({ score }) => score));
+    setScores(
+      api,
+      ships.map(({ score }) => score),
+    );
   },
 
   bot(game, dt) {

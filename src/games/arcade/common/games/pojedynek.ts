@@ -10,7 +10,10 @@ export const FIRST_BAITED = 3;
 const BAITS = ['OGÓREK!', 'OGON!', 'OGRÓD!', 'OGRYZEK!', 'OGRZEWANIE!', 'OGŁOSZENIE!'];
 const HIT_SOUND_AFTER = 0.09;
 
-export const FEET: Pair<Point> = [{ x: 0.2 * W, y: 0.8 * H }, { x: 0.8 * W, y: 0.8 * H }];
+export const FEET: Pair<Point> = [
+  { x: 0.2 * W, y: 0.8 * H },
+  { x: 0.8 * W, y: 0.8 * H },
+];
 
 interface Bot {
   reaction: number;
@@ -47,7 +50,15 @@ function newDuel(number: number, chance: Chance): Duel {
     number >= FIRST_BAITED && chance() < 0.4
       ? { word: pick(BAITS, chance), at: between(0.9, Math.max(1, waitFor - 0.9), chance), shown: false }
       : undefined;
-  return { number, phase: 'ready', time: 0, waitFor, bait, reactions: [undefined, undefined], bots: [mkBot(chance), mkBot(chance)] };
+  return {
+    number,
+    phase: 'ready',
+    time: 0,
+    waitFor,
+    bait,
+    reactions: [undefined, undefined],
+    bots: [mkBot(chance), mkBot(chance)],
+  };
 }
 
 function botFire({ phase, time, bait, bots }: Duel, side: Side): boolean {
@@ -95,7 +106,8 @@ function fire(game: Pojedynek, shooters: readonly Side[], api: RetroGameApi) {
 
 function showResult(game: Pojedynek, dt: number, { sfx, chance }: RetroGameApi) {
   const { duel, hits } = game;
-  if (duel.reason === 'shot' && duel.time >= HIT_SOUND_AFTER && duel.time - dt < HIT_SOUND_AFTER) sfx.play('hit');
+  if (duel.reason === 'shot' && duel.time >= HIT_SOUND_AFTER && duel.time - dt < HIT_SOUND_AFTER)
+    sfx.play('hit');
   if (duel.time <= (duel.reason === 'false' ? 3.8 : 2.4)) return;
   if (Math.max(...hits) < WIN_AT && duel.number < MAX_DUELS) {
     game.duel = newDuel(duel.number + 1, chance);
@@ -141,6 +153,7 @@ export const pojedynek: RetroGameOptions<Pojedynek> = {
     caption: CAPTIONS[duel.phase] ?? `Tylko X · do ${WIN_AT} trafień`,
   }),
 
-  idleHud: ({ two }) => `Pojedynek rewolwerowców · ${two ? 'dwie drużyny' : 'ty kontra komputer'} · tylko X · naciśnij X`,
+  idleHud: ({ two }) =>
+    `Pojedynek rewolwerowców · ${two ? 'dwie drużyny' : 'ty kontra komputer'} · tylko X · naciśnij X`,
   hud: () => `Tylko X — dopiero po „OGNIA!” · falstart = punkt dla rywala · do ${WIN_AT} trafień`,
 };

@@ -101,7 +101,10 @@ function takeInput(game: Sekwencja, dt: number, pressed: readonly RetroPadState[
     if (team.state === 'ok') team.pts++;
     else team.lives--;
   }
-  setScores(api, teams.map(({ pts }) => pts));
+  setScores(
+    api,
+    teams.map(({ pts }) => pts),
+  );
   enter(game, 'judge');
 }
 
@@ -116,7 +119,12 @@ function botPad({ seq }: Sekwencja, team: Team, dt: number, chance: Chance): Ret
   if (bot.wait > 0) return hold();
   const right = seq[team.pos];
   const errs = seq.length > 4 && chance() < 0.06;
-  const key = errs ? pick(DIRS.filter((arrow) => arrow !== right), chance) : right;
+  const key = errs
+    ? pick(
+        DIRS.filter((arrow) => arrow !== right),
+        chance,
+      )
+    : right;
   team.bot = { key, holding: 0.08, wait: between(0.3, 0.55, chance) };
   return hold(key);
 }
@@ -134,8 +142,23 @@ export const sekwencja: RetroGameOptions<Sekwencja> = {
   reset(api) {
     const { two, chance } = api;
     api.versus = two;
-    const teams = playing(two).map((i) => ({ i, lives: startingLives(two), pts: 0, flash: 0, ...freshRound(chance) }));
-    const game: Sekwencja = { phase: 'intro', time: 0, seq: [], round: 0, shown: 0, litLeft: 0, longest: 0, teams };
+    const teams = playing(two).map((i) => ({
+      i,
+      lives: startingLives(two),
+      pts: 0,
+      flash: 0,
+      ...freshRound(chance),
+    }));
+    const game: Sekwencja = {
+      phase: 'intro',
+      time: 0,
+      seq: [],
+      round: 0,
+      shown: 0,
+      litLeft: 0,
+      longest: 0,
+      teams,
+    };
     newRound(game, chance);
     return game;
   },
@@ -155,7 +178,8 @@ export const sekwencja: RetroGameOptions<Sekwencja> = {
       for (const team of teams) team.state = 'input';
     } else if (phase === 'input') takeInput(game, dt, rising, api);
     else if (phase === 'judge' && time > 1.9) {
-      if (teams.every(({ lives }) => lives > 0) && game.seq.length < MAX_LEN) return newRound(game, api.chance);
+      if (teams.every(({ lives }) => lives > 0) && game.seq.length < MAX_LEN)
+        return newRound(game, api.chance);
       enter(game, 'final');
       api.sfx.play(verdict);
     } else if (phase === 'final' && time > 3) {
@@ -169,6 +193,7 @@ export const sekwencja: RetroGameOptions<Sekwencja> = {
     return { p1, p2, caption: CAPTIONS[game.phase] ?? 'Ciąg rośnie co rundę · pomyłka = utrata życia' };
   },
 
-  idleHud: ({ two }) => `Powtórz sekwencję · ${two ? 'dwie drużyny naraz' : '1 gracz, 3 życia'} · strzałki · naciśnij X`,
+  idleHud: ({ two }) =>
+    `Powtórz sekwencję · ${two ? 'dwie drużyny naraz' : '1 gracz, 3 życia'} · strzałki · naciśnij X`,
   hud: () => 'Zapamiętaj ciąg strzałek, potem powtórz · pomyłka albo 3 s bez ruchu = minus życie',
 };

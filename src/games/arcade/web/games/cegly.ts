@@ -1,14 +1,32 @@
-import { type Board, type Brick, onField, paddleWidth } from '../../common/games/cegly.ts';
+import { type Board, type Brick, buildLevel, onField, paddleWidth } from '../../common/games/cegly.ts';
 import { H, W } from '../../common/kit/field.ts';
 import { TEAM_COLORS, TEAM_NAMES } from '../../common/kit/sides.ts';
 import type { Pictures } from '../kit/kit.ts';
 import { write } from '../kit/lettering.ts';
-import { ALARM, blend, box, type Ctx, disc, faded, glow, heart, INK, PAPER, pool, rect } from '../kit/paint.ts';
+import {
+  ALARM,
+  blend,
+  box,
+  type Ctx,
+  disc,
+  faded,
+  glow,
+  heart,
+  INK,
+  PAPER,
+  pool,
+  rect,
+} from '../kit/paint.ts';
 
-const PADDLE = [['#e0f2fe', '#0284c7'], ['#fee2e2', '#dc2626']] as const;
+const PADDLE = [
+  ['#e0f2fe', '#0284c7'],
+  ['#fee2e2', '#dc2626'],
+] as const;
 const DROPS = { W: { color: '#22d3ee', sign: '↔' }, M: { color: '#f472b6', sign: '×3' } };
 
-function paintBrick(ctx: Ctx, board: Board, brick: Brick) {
+const TITLE_WALL = buildLevel(2).filter(({ row }) => row > 0);
+
+function paintBrick(ctx: Ctx, board: Pick<Board, 'left' | 'width'>, brick: Brick) {
   const { x, y } = onField(board, brick);
   const [w, h] = [brick.w * board.width, brick.h * H];
   box(ctx, x, y, w, h, 7, brick.hp > 1 ? blend(ctx, y, y + h, '#f8fafc', '#7c8aa0') : brick.color);
@@ -53,6 +71,11 @@ export const ceglyPictures: Pictures<Board[]> = {
   scenery(ctx) {
     pool(ctx, 320, 0, 800, '#683ab0', 0.6);
     pool(ctx, 1400, 0, 700, '#ff8c3c', 0.25);
+  },
+
+  attract(ctx) {
+    for (const brick of TITLE_WALL)
+      paintBrick(ctx, { left: 150, width: W - 300 }, { ...brick, y: brick.y + 0.53 });
   },
 
   draw(ctx, boards, { two }) {

@@ -1,9 +1,9 @@
-import { COLS, type Well } from '../../common/games/wells.ts';
+import { COLS, PIECES, type Well } from '../../common/games/wells.ts';
 import { H, W } from '../../common/kit/field.ts';
 import type { Pictures } from '../kit/kit.ts';
 import { counter } from '../kit/lettering.ts';
 import { GOLD, gridLines, pool } from '../kit/paint.ts';
-import { paintWell } from './well.ts';
+import { brickOf, paintWell } from './well.ts';
 
 const VIOLET = '#b06bff';
 
@@ -14,6 +14,13 @@ export const klockiPictures: Pictures<Well[]> = {
   scenery(ctx) {
     pool(ctx, W / 2, H / 3, 900, VIOLET, 0.4);
     gridLines(ctx, 100, '#b06bff14');
+  },
+
+  attract(ctx, now) {
+    for (const [index, { b, c }] of PIECES.entries()) {
+      const top = 670 + 14 * Math.sin(now / 400 + index);
+      for (const { x, y } of b) ctx.drawImage(brickOf(c), 210 + 180 * index + 40 * x, top + 40 * y, 40, 40);
+    }
   },
 
   draw(ctx, wells) {

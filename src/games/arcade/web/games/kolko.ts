@@ -18,6 +18,7 @@ function growingLine(ctx: Ctx, from: Point, to: Point, part: number, color: stri
 }
 
 function paintMark(ctx: Ctx, { x, y }: Point, side: Side, age: number) {
+  if (age < 0) return;
   const color = TEAM_COLORS[side];
   faded(ctx, 0.5, () => glow(ctx, x, y, 120, color));
   if (side === 1) {
@@ -26,7 +27,14 @@ function paintMark(ctx: Ctx, { x, y }: Point, side: Side, age: number) {
     return stroke(ctx, color, 20);
   }
   for (const [order, reach] of [RADIUS, -RADIUS].entries()) {
-    growingLine(ctx, { x: x - reach, y: y - RADIUS }, { x: x + reach, y: y + RADIUS }, age / 0.13 - order, color, 20);
+    growingLine(
+      ctx,
+      { x: x - reach, y: y - RADIUS },
+      { x: x + reach, y: y + RADIUS },
+      age / 0.13 - order,
+      color,
+      20,
+    );
   }
 }
 
@@ -55,6 +63,12 @@ export const kolkoPictures: Pictures<Kolko> = {
     gridLines(ctx, 40, '#6366f11a');
   },
 
+  attract(ctx, now) {
+    for (const [index, side] of ([0, 1, 0, 1, 0] as const).entries()) {
+      paintMark(ctx, { x: 400 + 200 * index, y: 720 }, side, ((now / 1000) % 6) - 0.4 * index);
+    }
+  },
+
   draw(ctx, game, { two }, now) {
     const { x, y, cell } = PLACE;
     const { board, turn, over, clock, wins } = game;
@@ -64,13 +78,22 @@ export const kolkoPictures: Pictures<Kolko> = {
     }
     if (!over && (two || turn === 0)) {
       const cursor = game.cursor[turn];
-      box(ctx, x + cursor.x * cell + 16, y + cursor.y * cell + 16, cell - 32, cell - 32, 18, `${TEAM_COLORS[turn]}26`);
+      box(
+        ctx,
+        x + cursor.x * cell + 16,
+        y + cursor.y * cell + 16,
+        cell - 32,
+        cell - 32,
+        18,
+        `${TEAM_COLORS[turn]}26`,
+      );
       faded(ctx, 0.775 + 0.225 * Math.sin(now / 160), () => stroke(ctx, TEAM_COLORS[turn], 7));
     }
     for (const [index, side] of board.entries()) {
       if (side !== undefined) paintMark(ctx, centreOf(index), side, clock - (game.markedAt[index] ?? 0));
     }
-    if (over?.line) growingLine(ctx, centreOf(over.line[0]), centreOf(over.line[2]), (clock - over.at) / 0.35, YELLOW, 18);
+    if (over?.line)
+      growingLine(ctx, centreOf(over.line[0]), centreOf(over.line[2]), (clock - over.at) / 0.35, YELLOW, 18);
 
     const [blue, red] = namesOf(two);
     scoreLine(ctx, [`${blue} ✕  ${wins[0]}`, `${wins[1]}  ◯ ${red}`], TEAM_COLORS, 88, 64);

@@ -1,4 +1,11 @@
-import { CHASER_STEP, cellsMarked, type Labirynt, PLACE, PLAYER_STEP, type Walker } from '../../common/games/labirynt.ts';
+import {
+  CHASER_STEP,
+  cellsMarked,
+  type Labirynt,
+  PLACE,
+  PLAYER_STEP,
+  type Walker,
+} from '../../common/games/labirynt.ts';
 import { clamp, H, mix, W } from '../../common/kit/field.ts';
 import { cellCentre } from '../../common/kit/grid.ts';
 import type { Pictures } from '../kit/kit.ts';

@@ -1,4 +1,13 @@
-import { type Bike, COLORS, COLS, type Motory, namesOf, PLACE, ROWS, WIN_AT } from '../../common/games/motory.ts';
+import {
+  type Bike,
+  COLORS,
+  COLS,
+  type Motory,
+  namesOf,
+  PLACE,
+  ROWS,
+  WIN_AT,
+} from '../../common/games/motory.ts';
 import { W } from '../../common/kit/field.ts';
 import { cellCentre, stepFrom } from '../../common/kit/grid.ts';
 import type { Pictures } from '../kit/kit.ts';
@@ -52,6 +61,14 @@ export const motoryPictures: Pictures<Motory> = {
     if (phase === 'count') shout(ctx, count ? String(count) : 'START', MIDDLE, 200, PAPER, time % 0.7);
     if (phase !== 'over') return;
     if (winner === undefined) shout(ctx, 'Zderzenie — remis', MIDDLE, 110, PAPER, time);
-    else shout(ctx, `${wins[winner] >= WIN_AT ? 'Mecz' : 'Runda'}: ${names[winner]}`, MIDDLE, 110, COLORS[winner], time);
+    else
+      shout(
+        ctx,
+        `${wins[winner] >= WIN_AT ? 'Mecz' : 'Runda'}: ${names[winner]}`,
+        MIDDLE,
+        110,
+        COLORS[winner],
+        time,
+      );
   },
 };

@@ -1,9 +1,32 @@
-import { CANNON_Y, COLORS, inPlay, KIND_COLORS, type Najezdzcy, type NajezdzcyCannon, onField, UFO_Y } from '../../common/games/najezdzcy.ts';
+import {
+  CANNON_Y,
+  COLORS,
+  inPlay,
+  KIND_COLORS,
+  type Najezdzcy,
+  type NajezdzcyCannon,
+  onField,
+  UFO_Y,
+} from '../../common/games/najezdzcy.ts';
 import { H, W } from '../../common/kit/field.ts';
 import { TEAM_NAMES } from '../../common/kit/sides.ts';
 import type { Pictures } from '../kit/kit.ts';
 import { write } from '../kit/lettering.ts';
-import { blinks, box, type Ctx, circle, disc, fill, glow, line, pool, posed, rect, shape, sprite } from '../kit/paint.ts';
+import {
+  blinks,
+  box,
+  type Ctx,
+  circle,
+  disc,
+  fill,
+  glow,
+  line,
+  pool,
+  posed,
+  rect,
+  shape,
+  sprite,
+} from '../kit/paint.ts';
 import { scatterStars, wrapped } from './space.ts';
 
 /** Dwie klatki każdego rodzaju: osiem wierszy po bajcie. */
@@ -23,7 +46,8 @@ function paintInvader(ctx: Ctx, kind: 0 | 1 | 2, frame: number, x: number, y: nu
     sprite(96, 96, (own) => {
       for (const [row, byte] of (bitmap.match(/../g) ?? []).entries()) {
         for (let column = 0; column < 8; column++) {
-          if (Number.parseInt(byte, 16) & (128 >> column)) rect(own, 12 * column, 12 * row, 12, 12, KIND_COLORS[kind]);
+          if (Number.parseInt(byte, 16) & (128 >> column))
+            rect(own, 12 * column, 12 * row, 12, 12, KIND_COLORS[kind]);
         }
       }
     });
@@ -32,7 +56,8 @@ function paintInvader(ctx: Ctx, kind: 0 | 1 | 2, frame: number, x: number, y: nu
 }
 
 function paintStars(ctx: Ctx, now: number) {
-  for (const { x, y, depth } of STARS) rect(ctx, x, wrapped(y + depth * 0.045 * now, H), 2.5, 2.5, '#ffffff80');
+  for (const { x, y, depth } of STARS)
+    rect(ctx, x, wrapped(y + depth * 0.045 * now, H), 2.5, 2.5, '#ffffff80');
 }
 
 function paintCannon(ctx: Ctx, color: string) {
@@ -72,7 +97,9 @@ export const najezdzcyPictures: Pictures<Najezdzcy> = {
   attract(ctx, now) {
     paintStars(ctx, now);
     for (const kind of [0, 1, 2] as const) {
-      posed(ctx, { x: W / 2 - 264 + 200 * kind, y: 660, scale: 2 }, () => paintInvader(ctx, kind, Number(blinks(now, 500)), 0, 0));
+      posed(ctx, { x: W / 2 - 264 + 200 * kind, y: 660, scale: 2 }, () =>
+        paintInvader(ctx, kind, Number(blinks(now, 500)), 0, 0),
+      );
     }
   },
 
@@ -92,7 +119,8 @@ export const najezdzcyPictures: Pictures<Najezdzcy> = {
       posed(ctx, onField(x, y), () => line(ctx, [0, -26, kink, -18, -kink, -9, 0, -1], '#facc15', 5));
     }
     for (const ship of game.ships) {
-      if (inPlay(ship) && !game.landed) posed(ctx, onField(ship.x, CANNON_Y), () => paintCannon(ctx, COLORS[ship.i]));
+      if (inPlay(ship) && !game.landed)
+        posed(ctx, onField(ship.x, CANNON_Y), () => paintCannon(ctx, COLORS[ship.i]));
     }
     rect(ctx, 0, 0.955 * H, W, 4, '#4ade80');
   },

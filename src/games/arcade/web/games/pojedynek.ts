@@ -5,7 +5,23 @@ import { H, times, W } from '../../common/kit/field.ts';
 import { rivalOf, SIDES, type Side, TEAM_COLORS } from '../../common/kit/sides.ts';
 import type { Pictures } from '../kit/kit.ts';
 import { shout, write } from '../kit/lettering.ts';
-import { blend, blinks, box, type Ctx, disc, faded, GOLD, glow, line, PAPER, pool, posed, rect, shape, stroke } from '../kit/paint.ts';
+import {
+  blend,
+  blinks,
+  box,
+  type Ctx,
+  disc,
+  faded,
+  GOLD,
+  glow,
+  line,
+  PAPER,
+  pool,
+  posed,
+  rect,
+  shape,
+  stroke,
+} from '../kit/paint.ts';
 import { paintVerdict } from './verdict.ts';
 
 const HORIZON = 0.66 * H;
@@ -23,14 +39,20 @@ const CACTI = times(7, (index) => ({
   far: Math.random() < 0.6,
 })).filter(({ x }) => FEET.every((feet) => Math.abs(feet.x - x) > 0.07 * W));
 
-const DUST = times(7, () => ({ start: between(0, W), y: between(0.78, 0.95) * H, speed: between(0.08, 0.2), radius: between(8, 18) }));
+const DUST = times(7, () => ({
+  start: between(0, W),
+  y: between(0.78, 0.95) * H,
+  speed: between(0.08, 0.2),
+  radius: between(8, 18),
+}));
 
 function paintDesert(ctx: Ctx) {
   const sky = blend(ctx, 0, HORIZON, '#2a1250', '#7a2a66', '#e2572b', '#fbbf24');
   rect(ctx, 0, 0, W, HORIZON, sky);
   pool(ctx, W / 2, HORIZON, 520, '#ffe08a', 0.7);
   disc(ctx, W / 2, HORIZON, 190, blend(ctx, HORIZON - 190, HORIZON, '#fff3b0', '#ffb347'));
-  for (let stripe = 0; stripe < 4; stripe++) rect(ctx, W / 2 - 186, HORIZON - 18 - 27 * stripe, 372, 11 - 2 * stripe, '#f59e2a');
+  for (let stripe = 0; stripe < 4; stripe++)
+    rect(ctx, W / 2 - 186, HORIZON - 18 - 27 * stripe, 372, 11 - 2 * stripe, '#f59e2a');
   shape(ctx, [-20, HORIZON, 30, 470, 50, 440, 190, 440, 215, 500, 270, HORIZON], '#8a3535');
   shape(ctx, [1330, HORIZON, 1390, 490, 1405, 420, 1540, 420, 1570, 500, 1640, HORIZON], '#8a3535');
   rect(ctx, 0, HORIZON, W, H - HORIZON, blend(ctx, HORIZON, H, '#a4552a', '#3b1c12'));
@@ -76,7 +98,8 @@ function paintSide(ctx: Ctx, { phase, time, reason, winner, reactions }: Duel, s
   write(ctx, sideName(side, two).toUpperCase(), x, y + 46, { size: 48, color, outlined: true });
   if (phase !== 'result') return;
   const reaction = reactions[side];
-  if (reaction !== undefined) write(ctx, `${reaction.toFixed(3).replace('.', ',')} s`, x, y + 102, { size: 48, outlined: true });
+  if (reaction !== undefined)
+    write(ctx, `${reaction.toFixed(3).replace('.', ',')} s`, x, y + 102, { size: 48, outlined: true });
   if (reason !== 'false' || winner === side) return;
   box(ctx, x - 115, y + 78, 230, 52, 14, '#dc2626');
   write(ctx, 'FALSTART', x, y + 104, { size: 40 });
@@ -98,7 +121,8 @@ function paintCaption(ctx: Ctx, duel: Duel, two: boolean) {
   const { phase, time, bait, reason, winner } = duel;
   if (phase === 'ready') {
     shout(ctx, 'UWAGA…', 240, 110, PAPER);
-    if (duel.number === FIRST_BAITED) shout(ctx, 'od teraz automat podpuszcza — strzelaj tylko na OGNIA!', 330, 40);
+    if (duel.number === FIRST_BAITED)
+      shout(ctx, 'od teraz automat podpuszcza — strzelaj tylko na OGNIA!', 330, 40);
   } else if (phase === 'wait') {
     if (bait?.shown && time - bait.at < 0.9) shout(ctx, bait.word, 260, 115, PAPER);
     else faded(ctx, 0.5, () => write(ctx, SILENT, W / 2, 260, { size: 130 }));

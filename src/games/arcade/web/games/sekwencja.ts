@@ -1,11 +1,33 @@
 import { sideName, verdict } from '../../common/games/match-texts.ts';
-import { DIRS, isEntering, type Sekwencja, startingLives, type Team, timeLeft } from '../../common/games/sekwencja.ts';
+import {
+  DIRS,
+  isEntering,
+  type Sekwencja,
+  startingLives,
+  type Team,
+  timeLeft,
+} from '../../common/games/sekwencja.ts';
 import { TAU, W } from '../../common/kit/field.ts';
 import { stepFrom } from '../../common/kit/grid.ts';
 import { TEAM_COLORS } from '../../common/kit/sides.ts';
 import type { Pictures } from '../kit/kit.ts';
 import { finalBand, shout, write } from '../kit/lettering.ts';
-import { ALARM, box, type Ctx, circle, disc, fill, glow, gridLines, heart, MUTED, pool, posed, shape, stroke } from '../kit/paint.ts';
+import {
+  ALARM,
+  box,
+  type Ctx,
+  circle,
+  disc,
+  fill,
+  glow,
+  gridLines,
+  heart,
+  MUTED,
+  pool,
+  posed,
+  shape,
+  stroke,
+} from '../kit/paint.ts';
 
 const CENTRE = { x: W / 2, y: 520 };
 const S = 152;
@@ -68,7 +90,13 @@ function paintTeam(ctx: Ctx, team: Team, length: number, two: boolean) {
   write(ctx, 'PUNKTY', x, top + 245, { size: 26, color: MUTED, plain: true });
   const hearts = startingLives(two);
   for (let life = 0; life < hearts; life++) {
-    heart(ctx, x + (life - (hearts - 1) / 2) * 66, top + 318, 60, life < team.lives ? '#f43f5e' : '#ffffff22');
+    heart(
+      ctx,
+      x + (life - (hearts - 1) / 2) * 66,
+      top + 318,
+      60,
+      life < team.lives ? '#f43f5e' : '#ffffff22',
+    );
   }
   paintProgress(ctx, team, length, x, top + 405);
   write(ctx, STATUS[team.state][0], x, top + 490, { size: 48, color: STATUS[team.state][1] });
@@ -81,6 +109,16 @@ export const sekwencjaPictures: Pictures<Sekwencja> = {
   scenery(ctx) {
     pool(ctx, CENTRE.x, CENTRE.y, 760, '#a855f7', 0.3);
     gridLines(ctx, 48, '#a855f714');
+  },
+
+  attract(ctx, now) {
+    for (const [quarter, arrow] of DIRS.entries()) {
+      const on = Math.floor(now / 500) % 4 === quarter;
+      posed(ctx, { x: 530 + 180 * quarter, y: 725, angle: (quarter * TAU) / 4 }, () => {
+        box(ctx, -72, -72, 144, 144, 22, TILE[arrow][on ? 0 : 1]);
+        shape(ctx, ARROW, on ? '#fff' : '#ffffff8c');
+      });
+    }
   },
 
   draw(ctx, game, { two }) {

@@ -1,8 +1,8 @@
 import { PLACE, type Waz } from '../../common/games/waz.ts';
-import { H, W } from '../../common/kit/field.ts';
+import { H, times, W } from '../../common/kit/field.ts';
 import type { Pictures } from '../kit/kit.ts';
 import { scoreLine, write } from '../kit/lettering.ts';
-import { pool } from '../kit/paint.ts';
+import { disc, line, pool, stroke } from '../kit/paint.ts';
 import { paintDeadSnakes, paintLawn, paintSnakes } from './snake-board.ts';
 
 export const wazPictures: Pictures<Waz> = {
@@ -12,6 +12,18 @@ export const wazPictures: Pictures<Waz> = {
   scenery(ctx) {
     pool(ctx, W / 2, H / 2, 1000, '#3ddc84', 0.3);
     paintLawn(ctx, PLACE);
+  },
+
+  attract(ctx, now) {
+    const body = times(60, (joint) => {
+      const x = 1180 - 13 * joint;
+      return [x, 700 + 34 * Math.sin(x / 70 + now / 250)];
+    }).flat();
+    line(ctx, body, '#111111', 40);
+    stroke(ctx, '#4aa3ff', 32);
+    disc(ctx, 1180, body[1] ?? 0, 22, '#fff');
+    stroke(ctx, '#111111', 4);
+    for (const aside of [-8, 8]) disc(ctx, 1186, (body[1] ?? 0) + aside, 4, '#111111');
   },
 
   draw: (ctx, { board }) => paintSnakes(ctx, board, PLACE),

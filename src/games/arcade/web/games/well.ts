@@ -3,7 +3,7 @@ import { blend, box, type Ctx, gridLines, sprite, stroke } from '../kit/paint.ts
 
 const bricks = new Map<Shades, HTMLCanvasElement>();
 
-function brickOf(shades: Shades): HTMLCanvasElement {
+export function brickOf(shades: Shades): HTMLCanvasElement {
   const brick =
     bricks.get(shades) ??
     sprite(64, 64, (ctx) => {

@@ -54,6 +54,8 @@ export function create<State>(game: RetroGameOptions<State>, pictures: Pictures<
     }
     pictures.draw(ctx, state, api, now);
     paintEffects(ctx, api.fx);
+    // Spod karty wyniku wystawałyby połówki liter.
+    if (cabinet.showsCard) return;
     pictures.overlay?.(ctx, state, api, now);
     paintBanner(ctx, api.fx);
   }

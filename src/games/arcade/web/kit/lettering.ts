@@ -79,7 +79,7 @@ const LAMP_GAP = 60;
 /** Szyld z biegnącymi lampkami: po nim poznaje się każdą grę automatu. */
 export function marquee(ctx: Ctx, { name, color, line = 'Naciśnij X', note }: Title, now: number): void {
   const { x, y, w, h } = SIGN;
-  box(ctx, x - 26, y - 26, w + 52, h + 52, 40, '#120d22ee');
+  box(ctx, x - 26, y - 26, w + 52, h + 52, 40, '#150f28');
   stroke(ctx, color, 5);
   const lamps: Pair<number>[] = [];
   for (let along = 0; along < w; along += LAMP_GAP) lamps.push([x + along, y]);

@@ -2,7 +2,19 @@ import { between, type Chance, pick } from '../../../../../core/common/chance.ts
 import { distance, H, heading, type Moving, type Point, remove, TAU, times, W } from '../../kit/field.ts';
 import type { RetroGameApi } from '../../kit/game.ts';
 import { TEAM_COLORS } from '../../kit/sides.ts';
-import { addScore, KINDS, type Power, PTS, R, type Rock, type RockKind, type RockSize, type Ship, type Skaly, TIMED } from './world.ts';
+import {
+  addScore,
+  KINDS,
+  type Power,
+  PTS,
+  R,
+  type Rock,
+  type RockKind,
+  type RockSize,
+  type Ship,
+  type Skaly,
+  TIMED,
+} from './world.ts';
 
 function pickKind(size: RockSize, chance: Chance): RockKind {
   let roll = chance();
@@ -14,7 +26,13 @@ function pickKind(size: RockSize, chance: Chance): RockKind {
   return 'stone';
 }
 
-export function makeRock({ x, y }: Point, size: RockSize, pace: number, chance: Chance, kind = pickKind(size, chance)): Rock {
+export function makeRock(
+  { x, y }: Point,
+  size: RockSize,
+  pace: number,
+  chance: Chance,
+  kind = pickKind(size, chance),
+): Rock {
   const within = (from: number, to: number) => between(from, to, chance) * R[size];
   const corners = 10 + Math.floor(4 * chance());
   return {
@@ -31,7 +49,11 @@ export function makeRock({ x, y }: Point, size: RockSize, pace: number, chance: 
       x: Math.cos((corner / corners) * TAU) * within(0.74, 1.08),
       y: Math.sin((corner / corners) * TAU) * within(0.74, 1.08),
     })),
-    craters: times(size + 1, () => ({ x: within(-0.45, 0.45), y: within(-0.45, 0.45), r: within(0.1, 0.22) })),
+    craters: times(size + 1, () => ({
+      x: within(-0.45, 0.45),
+      y: within(-0.45, 0.45),
+      r: within(0.1, 0.22),
+    })),
   };
 }
 
@@ -60,7 +82,14 @@ function reward(game: Skaly, rock: Rock, ship: Ship, api: RetroGameApi) {
   if (rock.kind !== 'crystal' && chance() >= 0.07 * rock.size) return;
   const pool: Power[] = [...TIMED, 'bomb', ...TIMED];
   if (chance() < 0.12) pool.push('life');
-  game.items.push({ x: rock.x, y: rock.y, vx: 0.3 * rock.vx, vy: 0.3 * rock.vy, kind: pick(pool, chance), t: 0 });
+  game.items.push({
+    x: rock.x,
+    y: rock.y,
+    vx: 0.3 * rock.vx,
+    vy: 0.3 * rock.vy,
+    kind: pick(pool, chance),
+    t: 0,
+  });
 }
 
 function shatter(rock: Rock, { fx, sfx }: RetroGameApi) {
@@ -102,4 +131,5 @@ export function hitRock(game: Skaly, rock: Rock, bullet: Skaly['bullets'][number
 }
 
 /** Pierwsza jest skała najmłodsza. */
-export const newestRock = ({ rocks }: Skaly, fits: (rock: Rock) => boolean): Rock | undefined => rocks.filter(fits).at(-1);
+export const newestRock = ({ rocks }: Skaly, fits: (rock: Rock) => boolean): Rock | undefined =>
+  rocks.filter(fits).at(-1);

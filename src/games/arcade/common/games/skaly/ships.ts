@@ -5,7 +5,18 @@ import { across, type RetroPadState, tapper } from '../../kit/pads.ts';
 import { type Side, TEAM_COLORS } from '../../kit/sides.ts';
 import { breakRock, newestRock } from './rocks.ts';
 import { destroyUfo, ufoPoints } from './ufo.ts';
-import { addScore, announce, drift, gap, POWER, type Power, R, type Ship, type Skaly, TIMED } from './world.ts';
+import {
+  addScore,
+  announce,
+  drift,
+  gap,
+  POWER,
+  type Power,
+  R,
+  type Ship,
+  type Skaly,
+  TIMED,
+} from './world.ts';
 
 const TOP_SPEED = 620;
 const MOST_BULLETS = 18;
@@ -49,7 +60,14 @@ function fly(ship: Ship, dt: number, pad: RetroPadState, { fx }: RetroGameApi) {
   if (ship.thrust && Math.random() < 48 * dt) {
     const { vx, vy } = heading(ship.a + between(-0.3, 0.3), -260);
     const color = Math.random() < 0.5 ? '#fb923c' : '#fde68a';
-    fx.sparks.push({ ...ahead(ship, ship.a, -18), vx: vx + ship.vx, vy: vy + ship.vy, life: 0.28, color, size: 5 });
+    fx.sparks.push({
+      ...ahead(ship, ship.a, -18),
+      vx: vx + ship.vx,
+      vy: vy + ship.vy,
+      life: 0.28,
+      color,
+      size: 5,
+    });
   }
   const slowing = Math.min(1, TOP_SPEED / Math.hypot(ship.vx, ship.vy)) * 0.55 ** dt;
   ship.vx *= slowing;
@@ -76,7 +94,14 @@ function hyperspace(ship: Ship, { fx, sfx, chance }: RetroGameApi) {
   sfx.play('jump');
 }
 
-export function stepShip(game: Skaly, ship: Ship, dt: number, pad: RetroPadState, jumps: boolean, api: RetroGameApi): void {
+export function stepShip(
+  game: Skaly,
+  ship: Ship,
+  dt: number,
+  pad: RetroPadState,
+  jumps: boolean,
+  api: RetroGameApi,
+): void {
   ship.comboT = countDown(ship.comboT, dt);
   if (ship.comboT === 0) ship.combo = 1;
   ship.hyperCool -= dt;
@@ -99,7 +124,14 @@ function killShip(ship: Ship, { fx, sfx }: RetroGameApi) {
     fx.shake(0.25);
     return sfx.play('wall');
   }
-  Object.assign(ship, { alive: false, thrust: false, lives: ship.lives - 1, respawnT: 2, combo: 1, comboT: 0 });
+  Object.assign(ship, {
+    alive: false,
+    thrust: false,
+    lives: ship.lives - 1,
+    respawnT: 2,
+    combo: 1,
+    comboT: 0,
+  });
   const { x, y } = ship;
   const color = TEAM_COLORS[ship.i];
   fx.burst(ship, color, 50, 340);
@@ -135,7 +167,8 @@ function bomb(game: Skaly, ship: Ship, api: RetroGameApi) {
   api.fx.shake(0.7);
   api.fx.ring(ship, POWER.bomb.color, 1400, 0.5);
   api.sfx.play('crash');
-  for (const rock of game.rocks.filter((each) => gap(each, ship) < BOMB_REACH)) breakRock(game, rock, api, ship);
+  for (const rock of game.rocks.filter((each) => gap(each, ship) < BOMB_REACH))
+    breakRock(game, rock, api, ship);
   if (game.ufo && gap(game.ufo, ship) < BOMB_REACH) {
     addScore(ship, ufoPoints(game.ufo), api);
     destroyUfo(game, game.ufo, api, 40);

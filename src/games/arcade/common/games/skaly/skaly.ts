@@ -1,5 +1,15 @@
 import { between } from '../../../../../core/common/chance.ts';
-import { bearing, clamp, countDown, distance, isOutside, leastBy, move, remove, turnBetween } from '../../kit/field.ts';
+import {
+  bearing,
+  clamp,
+  countDown,
+  distance,
+  isOutside,
+  leastBy,
+  move,
+  remove,
+  turnBetween,
+} from '../../kit/field.ts';
 import { type RetroGameApi, type RetroGameOptions, setScores } from '../../kit/game.ts';
 import type { RetroPadState } from '../../kit/pads.ts';
 import { playing, SHOOTER_KEYS } from '../../kit/sides.ts';
@@ -14,7 +24,8 @@ function flyBullets(game: Skaly, dt: number, api: RetroGameApi) {
     if (isOutside(bullet, 10)) return false;
     const rock = newestRock(game, (each) => gap(each, bullet) < 0.92 * R[each.size]);
     if (rock) hitRock(game, rock, bullet, api);
-    else if (game.ufo && gap(game.ufo, bullet) < game.ufo.r + 4) shootUfoDown(game, game.ufo, bullet.who, api);
+    else if (game.ufo && gap(game.ufo, bullet) < game.ufo.r + 4)
+      shootUfoDown(game, game.ufo, bullet.who, api);
     else return true;
     return false;
   });
@@ -111,7 +122,10 @@ export const skaly: RetroGameOptions<Skaly> = {
     for (const ship of ships) collide(game, ship, api);
     heartbeat(game, dt, api);
     endWave(game, dt, api);
-    setScores(api, ships.map(({ score }) => score));
+    setScores(
+      api,
+      ships.map(({ score }) => score),
+    );
     api.lives = ships[0]?.lives ?? 0;
   },
 
@@ -124,5 +138,6 @@ export const skaly: RetroGameOptions<Skaly> = {
     two
       ? 'Asteroidy · 2 graczy naraz: niebiescy kontra czerwoni · dwa pady albo WASD+spacja i strzałki+Enter'
       : 'Asteroidy · ← → obrót · ↑ ciąg · X strzał · ↓ skok w nadprzestrzeń',
-  hud: () => '← → obrót · ↑ ciąg · X strzał (trzymaj) · ↓ nadprzestrzeń · łap bonusy z kryształów · seria trafień = mnożnik',
+  hud: () =>
+    '← → obrót · ↑ ciąg · X strzał (trzymaj) · ↓ nadprzestrzeń · łap bonusy z kryształów · seria trafień = mnożnik',
 };

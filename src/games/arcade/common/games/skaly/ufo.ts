@@ -38,12 +38,22 @@ export function shootUfoDown(game: Skaly, ufo: Ufo, ship: Ship, api: RetroGameAp
   api.fx.pop(ufo, `+${points}`, api.two ? TEAM_COLORS[ship.i] : PINK);
   api.fx.shake(0.3);
   api.sfx.play('explode');
-  game.items.push({ x: ufo.x, y: ufo.y, vx: 0, vy: 0, kind: pick([...TIMED, 'bomb'] as const, api.chance), t: 0 });
+  game.items.push({
+    x: ufo.x,
+    y: ufo.y,
+    vx: 0,
+    vy: 0,
+    kind: pick([...TIMED, 'bomb'] as const, api.chance),
+    t: 0,
+  });
   destroyUfo(game, ufo, api, 46);
 }
 
 function ufoFires(game: Skaly, ufo: Ufo, { chance, sfx }: RetroGameApi) {
-  const target = leastBy(game.ships.filter(({ alive }) => alive), (ship) => gap(ship, ufo));
+  const target = leastBy(
+    game.ships.filter(({ alive }) => alive),
+    (ship) => gap(ship, ufo),
+  );
   if (!target) return;
   const error = Math.max(0.05, 0.5 - bestScore(game) / 40_000);
   const angle = ufo.small ? bearing(ufo, target) + between(-error, error, chance) : chance() * TAU;

@@ -98,7 +98,8 @@ export function announce(ship: Ship, text: string, seconds: number, { two, fx, s
 
 export function addScore(ship: Ship, points: number, api: RetroGameApi): void {
   ship.score += points;
-  if (ship.score < ship.nextLife) return;
+  // Pociski rozbitego statku jeszcze lecą, ale do gry go nie przywrócą.
+  if (ship.score < ship.nextLife || isOut(ship)) return;
   ship.lives++;
   ship.nextLife += 10_000;
   announce(ship, POWER.life.name, 1.4, api);

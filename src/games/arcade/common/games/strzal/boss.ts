@@ -2,13 +2,35 @@ import { between } from '../../../../../core/common/chance.ts';
 import { countDown, distance, H, TAU } from '../../kit/field.ts';
 import type { Stage } from '../../kit/game.ts';
 import { launchDrones } from './foes.ts';
-import { aimAt, boom, coreOf, dropItem, enemyShot, fightingBoss, isOut, type Strzal, type StrzalBoss, type StrzalShot } from './world.ts';
+import {
+  aimAt,
+  boom,
+  coreOf,
+  dropItem,
+  enemyShot,
+  fightingBoss,
+  isOut,
+  type Strzal,
+  type StrzalBoss,
+  type StrzalShot,
+} from './world.ts';
 
 const STATION_X = 1340;
 
 export function spawnBoss(game: Strzal, { fx, sfx }: Stage): void {
   const hp = 140 + 70 * game.stage;
-  game.boss = { x: 1860, y: H / 2, phase: 'enter', hp, maxHp: hp, t: 0, hitT: 0, fireT: 1.5, ringT: 4, droneT: 6 };
+  game.boss = {
+    x: 1860,
+    y: H / 2,
+    phase: 'enter',
+    hp,
+    maxHp: hp,
+    t: 0,
+    hitT: 0,
+    fireT: 1.5,
+    ringT: 4,
+    droneT: 6,
+  };
   fx.banner('UWAGA — STATEK MATKA', 2.4);
   sfx.play('powerup');
 }
@@ -20,7 +42,12 @@ function attack(game: Strzal, boss: StrzalBoss, dt: number, rage: number, { sfx,
   if (boss.fireT <= 0) {
     const count = 3 + Math.round(2 * rage) + (game.stage > 1 ? 2 : 0);
     for (let k = 0; k < count; k++) {
-      enemyShot(game, { x: x - 170, y }, aimAt(game, core) + 0.13 * (k - (count - 1) / 2), 420 + 30 * game.stage);
+      enemyShot(
+        game,
+        { x: x - 170, y },
+        aimAt(game, core) + 0.13 * (k - (count - 1) / 2),
+        420 + 30 * game.stage,
+      );
     }
     boss.fireT = Math.max(0.6, 1.3 - 0.5 * rage);
     sfx.play('laser');
@@ -33,7 +60,13 @@ function attack(game: Strzal, boss: StrzalBoss, dt: number, rage: number, { sfx,
     sfx.play('ufo');
   }
   if (boss.droneT <= 0) {
-    launchDrones(game, [-120, 0, 120].map((below) => ({ x: x + 60, y: y + below, t: 0 })), -380, 80, 3);
+    launchDrones(
+      game,
+      [-120, 0, 120].map((below) => ({ x: x + 60, y: y + below, t: 0 })),
+      -380,
+      80,
+      3,
+    );
     boss.droneT = 7;
   }
 }
@@ -58,7 +91,8 @@ export function stepBoss(game: Strzal, boss: StrzalBoss, dt: number, stage: Stag
   boss.x = STATION_X + 90 * Math.sin(0.45 * boss.t);
   attack(game, boss, dt, rage, stage);
   if (game.bossDead === 0) return;
-  if (stage.chance() < 14 * dt) boom({ x: boss.x + between(-180, 180), y: boss.y + between(-120, 120) }, 'small', stage);
+  if (stage.chance() < 14 * dt)
+    boom({ x: boss.x + between(-180, 180), y: boss.y + between(-120, 120) }, 'small', stage);
   game.bossDead = countDown(game.bossDead, dt);
   if (game.bossDead === 0) nextStage(game, stage);
 }
@@ -87,7 +121,15 @@ export function hitBoss(game: Strzal, shot: StrzalShot, stage: Stage): boolean {
   boss.hp -= shot.dmg * (onCore ? 2 : 0.6);
   boss.hitT = 0.06;
   shot.who.score += onCore ? 20 : 5;
-  stage.fx.sparks.push({ x: shot.x, y: shot.y, vx: -120, vy: between(-80, 80), size: 6, life: 0.2, color: onCore ? '#fde047' : '#c084fc' });
+  stage.fx.sparks.push({
+    x: shot.x,
+    y: shot.y,
+    vx: -120,
+    vy: between(-80, 80),
+    size: 6,
+    life: 0.2,
+    color: onCore ? '#fde047' : '#c084fc',
+  });
   if (onCore && stage.chance() < 0.3) stage.sfx.play('hit');
   if (boss.hp <= 0) destroy(game, boss, shot, stage);
   return true;

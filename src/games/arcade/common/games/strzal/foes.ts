@@ -1,14 +1,49 @@
 import { between, type Chance } from '../../../../../core/common/chance.ts';
-import { ahead, countDown, H, heading, type Moving, move, type Point, remove, TAU, times, W } from '../../kit/field.ts';
+import {
+  ahead,
+  countDown,
+  H,
+  heading,
+  type Moving,
+  move,
+  type Point,
+  remove,
+  TAU,
+  times,
+  W,
+} from '../../kit/field.ts';
 import type { Stage } from '../../kit/game.ts';
-import { aimAt, boom, dropItem, enemyShot, type FoeBody, type Strzal, type StrzalFoe, type StrzalShot } from './world.ts';
+import {
+  aimAt,
+  boom,
+  dropItem,
+  enemyShot,
+  type FoeBody,
+  type Strzal,
+  type StrzalFoe,
+  type StrzalShot,
+} from './world.ts';
 
 type Foe<Kind> = StrzalFoe & { kind: Kind };
 
-const body = (start: Moving, hp: number, r: number, pts: number): FoeBody => ({ ...start, hp, maxHp: hp, r, pts, t: 0, hitT: 0 });
+const body = (start: Moving, hp: number, r: number, pts: number): FoeBody => ({
+  ...start,
+  hp,
+  maxHp: hp,
+  r,
+  pts,
+  t: 0,
+  hitT: 0,
+});
 
 /** Drony z jednym licznikiem: zestrzelone co do jednego zostawiają moc. */
-export function launchDrones(game: Strzal, starts: (Point & { t: number })[], vx: number, amp: number, freq: number): void {
+export function launchDrones(
+  game: Strzal,
+  starts: (Point & { t: number })[],
+  vx: number,
+  amp: number,
+  freq: number,
+): void {
   const form = { left: starts.length };
   for (const { x, y, t } of starts) {
     game.foes.push({ ...body({ x, y, vx, vy: 0 }, 1, 22, 100), t, kind: 'drone', y0: y, amp, freq, form });
@@ -22,7 +57,11 @@ function spawnFormation(game: Strzal, chance: Chance) {
 }
 
 function spawnDiver({ foes }: Strzal, chance: Chance) {
-  foes.push({ ...body({ x: 1640, y: between(100, 800, chance), vx: -260, vy: 0 }, 2, 24, 150), kind: 'diver', dash: false });
+  foes.push({
+    ...body({ x: 1640, y: between(100, 800, chance), vx: -260, vy: 0 }, 2, 24, 150),
+    kind: 'diver',
+    dash: false,
+  });
 }
 
 function spawnGunner({ foes, stage }: Strzal, chance: Chance) {
@@ -37,7 +76,12 @@ function spawnGunner({ foes, stage }: Strzal, chance: Chance) {
 
 function spawnRock({ foes }: Strzal, chance: Chance) {
   const size = between(46, 70, chance);
-  const start = { x: W + size, y: between(100, 800, chance), vx: between(-190, -120, chance), vy: between(-40, 40, chance) };
+  const start = {
+    x: W + size,
+    y: between(100, 800, chance),
+    vx: between(-190, -120, chance),
+    vy: between(-40, 40, chance),
+  };
   const shape = times(10, (k) => ahead({ x: 0, y: 0 }, (k * TAU) / 10, size * between(0.75, 1.05, chance)));
   foes.push({ ...body(start, 10, 0.85 * size, 250), kind: 'rock', vr: between(-1, 1, chance), shape });
 }
@@ -59,7 +103,8 @@ export function spawnFoes(game: Strzal, dt: number, chance: Chance): void {
 
 function stepDrone(game: Strzal, drone: Foe<'drone'>, dt: number, { chance }: Stage) {
   if (drone.t > 0) drone.y = drone.y0 + drone.amp * Math.sin(drone.freq * drone.t);
-  if (game.stage >= 2 && drone.x < 1550 && chance() < 0.15 * dt) enemyShot(game, drone, aimAt(game, drone), 320);
+  if (game.stage >= 2 && drone.x < 1550 && chance() < 0.15 * dt)
+    enemyShot(game, drone, aimAt(game, drone), 320);
 }
 
 function stepDiver(game: Strzal, diver: Foe<'diver'>, dt: number, { sfx }: Stage) {
@@ -77,7 +122,8 @@ function stepGunner(game: Strzal, gunner: Foe<'gunner'>, dt: number, { sfx }: St
   gunner.vy = 60 * Math.sin(1.3 * gunner.t);
   gunner.fireT -= dt;
   if (gunner.fireT > 0 || gunner.x >= 1560 || !ships.some(({ alive }) => alive)) return;
-  for (const spread of stage > 1 ? [-0.18, 0, 0.18] : [0]) enemyShot(game, gunner, aimAt(game, gunner) + spread, 380 + 30 * stage);
+  for (const spread of stage > 1 ? [-0.18, 0, 0.18] : [0])
+    enemyShot(game, gunner, aimAt(game, gunner) + spread, 380 + 30 * stage);
   gunner.fireT = Math.max(0.8, 1.6 - 0.15 * stage);
   sfx.play('laser');
 }

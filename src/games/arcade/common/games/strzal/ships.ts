@@ -1,10 +1,32 @@
 import { between } from '../../../../../core/common/chance.ts';
-import { bearing, clamp, countDown, distance, H, heading, leastBy, move, remove, turnBetween, W } from '../../kit/field.ts';
+import {
+  bearing,
+  clamp,
+  countDown,
+  distance,
+  H,
+  heading,
+  leastBy,
+  move,
+  remove,
+  turnBetween,
+  W,
+} from '../../kit/field.ts';
 import type { Stage } from '../../kit/game.ts';
 import { across, downward, type RetroPadState } from '../../kit/pads.ts';
 import { hitBoss } from './boss.ts';
 import { hitFoe, isLight } from './foes.ts';
-import { boom, coreOf, dropItem, fightingBoss, isOut, type Strzal, type StrzalItem, type StrzalShip, type StrzalShot } from './world.ts';
+import {
+  boom,
+  coreOf,
+  dropItem,
+  fightingBoss,
+  isOut,
+  type Strzal,
+  type StrzalItem,
+  type StrzalShip,
+  type StrzalShot,
+} from './world.ts';
 
 export const MAX_POWER = 5;
 const COOLDOWN = 0.11;
@@ -24,7 +46,15 @@ function fireShip({ shots }: Strzal, ship: StrzalShip, { sfx, chance }: Stage) {
   const { x, y, power } = ship;
   const guns = power === 1 ? [{ offset: 0, angle: 0 }] : GUNS.filter(({ from }) => power >= from);
   for (const { offset, angle } of guns) {
-    shots.push({ x: x + 40, y: y + offset, ...heading(angle, 1500), dmg: 1, who: ship, missile: false, t: 0 });
+    shots.push({
+      x: x + 40,
+      y: y + offset,
+      ...heading(angle, 1500),
+      dmg: 1,
+      who: ship,
+      missile: false,
+      t: 0,
+    });
   }
   ship.cool = COOLDOWN;
   if (ship.i === 0 || chance() < 0.5) sfx.play('shoot');
@@ -32,7 +62,8 @@ function fireShip({ shots }: Strzal, ship: StrzalShip, { sfx, chance }: Stage) {
   ship.missileT -= COOLDOWN;
   if (ship.missileT > 0) return;
   ship.missileT = 0.55;
-  for (const way of [-1, 1]) shots.push({ x, y: y + 18 * way, vx: 300, vy: 160 * way, dmg: 3, who: ship, missile: true, t: 0 });
+  for (const way of [-1, 1])
+    shots.push({ x, y: y + 18 * way, vx: 300, vy: 160 * way, dmg: 3, who: ship, missile: true, t: 0 });
 }
 
 export function stepShip(game: Strzal, ship: StrzalShip, dt: number, pad: RetroPadState, stage: Stage): void {
@@ -54,7 +85,8 @@ export function stepShip(game: Strzal, ship: StrzalShip, dt: number, pad: RetroP
 
 function steerMissile(game: Strzal, missile: StrzalShot, dt: number, { fx }: Stage) {
   const { x, y, vx, vy } = missile;
-  if (Math.random() < 30 * dt) fx.sparks.push({ x, y, vx: -0.1 * vx, vy: -0.1 * vy, size: 4, life: 0.3, color: '#94a3b8' });
+  if (Math.random() < 30 * dt)
+    fx.sparks.push({ x, y, vx: -0.1 * vx, vy: -0.1 * vy, size: 4, life: 0.3, color: '#94a3b8' });
   missile.t += dt;
   const boss = fightingBoss(game);
   const inFront = game.foes.filter((foe) => foe.x > x);
@@ -87,7 +119,12 @@ export function killShip(game: Strzal, ship: StrzalShip, stage: Stage): void {
     return;
   }
   if (ship.power > 1) dropItem(game, { x: ship.x + 60, y: ship.y }, 'P');
-  Object.assign(ship, { alive: false, lives: ship.lives - 1, respawn: 1.6, power: Math.max(1, ship.power - 1) });
+  Object.assign(ship, {
+    alive: false,
+    lives: ship.lives - 1,
+    respawn: 1.6,
+    power: Math.max(1, ship.power - 1),
+  });
   boom(ship, 'big', stage);
   stage.fx.flash(0.35);
 }
@@ -97,7 +134,8 @@ export function collide(game: Strzal, ship: StrzalShip, stage: Stage): void {
   const { boss } = game;
   const shot = game.eshots.find((each) => distance(each, ship) < each.r + 9);
   const foe = game.foes.find((each) => distance(each, ship) < 0.8 * each.r + 14);
-  const rammed = boss && game.bossDead === 0 && Math.abs(ship.x - boss.x) < 180 && Math.abs(ship.y - boss.y) < 80;
+  const rammed =
+    boss && game.bossDead === 0 && Math.abs(ship.x - boss.x) < 180 && Math.abs(ship.y - boss.y) < 80;
   if (shot) remove(game.eshots, shot);
   else if (foe && isLight(foe)) {
     remove(game.foes, foe);

@@ -44,7 +44,18 @@ export const strzal: RetroGameOptions<Strzal> = {
     api.versus = api.two;
     api.fx.banner('ETAP 1', 2);
     const ships = playing(api.two).map((i) => newShip(i, api.two));
-    return { ships, shots: [], items: [], foes: [], eshots: [], bossDead: 0, stage: 1, stageT: 0, spawnT: 1.2, overT: 0 };
+    return {
+      ships,
+      shots: [],
+      items: [],
+      foes: [],
+      eshots: [],
+      bossDead: 0,
+      stage: 1,
+      stageT: 0,
+      spawnT: 1.2,
+      overT: 0,
+    };
   },
 
   update(game, elapsed, { held }, api) {
@@ -60,7 +71,10 @@ export const strzal: RetroGameOptions<Strzal> = {
     game.eshots = game.eshots.filter((shot) => !isOutside(shot, 30));
     for (const ship of ships) collide(game, ship, api);
     driftItems(game, dt, api);
-    setScores(api, ships.map(({ score }) => score));
+    setScores(
+      api,
+      ships.map(({ score }) => score),
+    );
     if (ships.every(isOut)) game.overT += dt;
     if (game.overT > 2.2) api.end();
   },

@@ -93,11 +93,20 @@ export const fightingBoss = ({ boss, bossDead }: Strzal): StrzalBoss | undefined
   boss?.phase === 'fight' && bossDead === 0 ? boss : undefined;
 
 export function aimAt({ ships }: Strzal, from: Point): number {
-  const nearest = leastBy(ships.filter(({ alive }) => alive), (ship) => distance(ship, from));
+  const nearest = leastBy(
+    ships.filter(({ alive }) => alive),
+    (ship) => distance(ship, from),
+  );
   return nearest ? bearing(from, nearest) : Math.PI;
 }
 
-export function enemyShot(game: Strzal, { x, y }: Point, angle: number, speed: number, kind: 'orb' | 'big' = 'orb'): void {
+export function enemyShot(
+  game: Strzal,
+  { x, y }: Point,
+  angle: number,
+  speed: number,
+  kind: 'orb' | 'big' = 'orb',
+): void {
   game.eshots.push({ x, y, ...heading(angle, speed), kind, r: kind === 'big' ? 11 : 7 });
 }
 

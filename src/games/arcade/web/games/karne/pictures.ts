@@ -11,7 +11,11 @@ import { paintCrowd, paintGoal, paintStadium } from './stadium.ts';
 
 const DARK = '#0b0716e6';
 const METER = { x: 1060, bottom: 830, w: 60, h: 240 };
-const ZONES = [[1, '#ef4444'], [0.88, '#22c55e'], [0.55, '#facc15']] as const;
+const ZONES = [
+  [1, '#ef4444'],
+  [0.88, '#22c55e'],
+  [0.55, '#facc15'],
+] as const;
 const SHOUTS = { goal: 'GOL!', save: 'OBRONA!', post: 'SŁUPEK!', wide: 'OBOK!', over: 'NAD POPRZECZKĄ!' };
 
 function paintMeter(ctx: Ctx, { power, phase, time }: Kick) {
@@ -22,7 +26,8 @@ function paintMeter(ctx: Ctx, { power, phase, time }: Kick) {
   stroke(ctx, DARK, 3);
   write(ctx, 'SIŁA', x + w / 2, bottom - h - 32, { size: 36 });
   const left = AIM_LIMIT - time;
-  if (phase === 'aim' && left <= 3) write(ctx, String(Math.ceil(left)), x + 190, bottom - h / 2, { size: 170, color: GOLD, outlined: true });
+  if (phase === 'aim' && left <= 3)
+    write(ctx, String(Math.ceil(left)), x + 190, bottom - h / 2, { size: 170, color: GOLD, outlined: true });
 }
 
 function paintScoreboard(ctx: Ctx, { kicks, kick }: Karne, side: Side, two: boolean) {
@@ -30,7 +35,10 @@ function paintScoreboard(ctx: Ctx, { kicks, kick }: Karne, side: Side, two: bool
   const middle = side === 0 ? 70 + width / 2 : W - 70 - width / 2;
   box(ctx, middle - width / 2, 48, width, 132, 20, DARK);
   stroke(ctx, TEAM_COLORS[side], 4);
-  write(ctx, `${sideName(side, two).toUpperCase()}  ${goalsOf(kicks)[side]}`, middle, 90, { size: 52, color: TEAM_COLORS[side] });
+  write(ctx, `${sideName(side, two).toUpperCase()}  ${goalsOf(kicks)[side]}`, middle, 90, {
+    size: 52,
+    color: TEAM_COLORS[side],
+  });
   const count = Math.max(REG, kick.number);
   const gap = Math.min(56, (width - 30) / count);
   for (let index = 0; index < count; index++) {
@@ -72,6 +80,13 @@ export const karnePictures: Pictures<Karne> = {
     if (phase === 'final') paintVerdict(ctx, goalsOf(game.kicks), two, time);
     if (phase !== 'result' || !outcome) return;
     const credited = outcome === 'goal' ? shooter : rivalOf(shooter);
-    shout(ctx, SHOUTS[outcome], 620, 150, outcome === 'goal' || outcome === 'save' ? TEAM_COLORS[credited] : GOLD, time);
+    shout(
+      ctx,
+      SHOUTS[outcome],
+      620,
+      150,
+      outcome === 'goal' || outcome === 'save' ? TEAM_COLORS[credited] : GOLD,
+      time,
+    );
   },
 };

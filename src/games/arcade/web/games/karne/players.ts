@@ -23,7 +23,11 @@ export function paintKeeper(ctx: Ctx, { keeper, shooter }: Kick, now: number): v
   const lift = way === undefined ? 3 * Math.sin(now / 140) : (way === 0 ? 50 : 15) * stretch;
   const hand = way === undefined ? { x: 66, y: -6 } : { x: 30, y: -104 };
   // Tułów zostaje za rękami, żeby to rękawice były tam, gdzie sięgają.
-  const body = { x: x - (way ?? 0) * 55 * stretch, y: GOAL.line - 78 - lift, angle: 1.2 * (way ?? 0) * stretch };
+  const body = {
+    x: x - (way ?? 0) * 55 * stretch,
+    y: GOAL.line - 78 - lift,
+    angle: 1.2 * (way ?? 0) * stretch,
+  };
   shadow(ctx, body.x, GOAL.line + 8, 56);
   posed(ctx, body, () => {
     for (const side of [-1, 1]) {
@@ -79,7 +83,8 @@ export function paintBall(ctx: Ctx, kick: Kick): void {
   const part = phase === 'fly' ? Math.min(1, time / flight) : Number(phase === 'result');
   const goal = onField(target);
   const arc = Math.sin(part * Math.PI) * (high ? 110 : 40);
-  const at = phase === 'result' ? rebound(kick) : { x: mix(SPOT.x, goal.x, part), y: mix(SPOT.y, goal.y, part) - arc };
+  const at =
+    phase === 'result' ? rebound(kick) : { x: mix(SPOT.x, goal.x, part), y: mix(SPOT.y, goal.y, part) - arc };
   const scale = 1 - part / 2;
   if (phase !== 'result') shadow(ctx, at.x, mix(SPOT.y + 26, GOAL.line, part), 32 * scale);
   posed(ctx, { ...at, scale, angle: 9 * part }, () => {
@@ -87,7 +92,11 @@ export function paintBall(ctx: Ctx, kick: Kick): void {
     disc(ctx, 0, 0, 30, '#fff');
     stroke(ctx, SHORTS, 2.5);
     const corners = times(5, (corner) => ahead(centre, (corner * TAU) / 5, 12));
-    shape(ctx, corners.flatMap(({ x, y }) => [x, y]), SHORTS);
+    shape(
+      ctx,
+      corners.flatMap(({ x, y }) => [x, y]),
+      SHORTS,
+    );
     for (const { x, y } of corners) {
       line(ctx, [x, y, 2 * x, 2 * y], SHORTS, 2);
       disc(ctx, 2.1 * x, 2.1 * y, 5.5, SHORTS);

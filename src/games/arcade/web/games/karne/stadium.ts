@@ -31,7 +31,12 @@ export function paintStadium(ctx: Ctx): void {
   pool(ctx, W / 2, 600, 700, '#d9f99d', 0.2);
   const [near, far] = [2.4 * GOAL.half, 1.6 * GOAL.half];
   line(ctx, [0, GOAL.line, W, GOAL.line], CHALK, 4);
-  line(ctx, [W / 2 - far, GOAL.line, W / 2 - near, 0.78 * H, W / 2 + near, 0.78 * H, W / 2 + far, GOAL.line], CHALK, 5);
+  line(
+    ctx,
+    [W / 2 - far, GOAL.line, W / 2 - near, 0.78 * H, W / 2 + near, 0.78 * H, W / 2 + far, GOAL.line],
+    CHALK,
+    5,
+  );
   circle(ctx, SPOT.x, SPOT.y + 22, 34, 10);
   fill(ctx, CHALK);
   rect(ctx, W / 2 - GOAL.half, GOAL.line - GOAL.height, 2 * GOAL.half, GOAL.height, '#06140c73');
@@ -54,8 +59,10 @@ export function paintGoal(ctx: Ctx, kick?: Kick): void {
     const push = 0.6 * kick.bulge * Math.exp(-((distance(at, ball) / 100) ** 2));
     return [at.x + (at.x - ball.x) * push, at.y + (at.y - ball.y) * push];
   }
-  for (let column = 0; column <= 24; column++) line(ctx, times(11, (row) => knot(column, row)).flat(), '#ffffff55', 0.8);
-  for (let row = 0; row <= 10; row++) line(ctx, times(25, (column) => knot(column, row)).flat(), '#ffffff55', 0.8);
+  for (let column = 0; column <= 24; column++)
+    line(ctx, times(11, (row) => knot(column, row)).flat(), '#ffffff55', 0.8);
+  for (let row = 0; row <= 10; row++)
+    line(ctx, times(25, (column) => knot(column, row)).flat(), '#ffffff55', 0.8);
   const [left, right, bar] = [W / 2 - GOAL.half, W / 2 + GOAL.half, GOAL.line - GOAL.height];
   line(ctx, [left, GOAL.line, left, bar, right, bar, right, GOAL.line], '#fff', 13);
 }

@@ -11,7 +11,9 @@ import { drawBullet, drawItem, drawRock, drawShip, drawUfo, paintHull } from './
 
 const NEBULAE = ['#6d28d9', '#1d4ed8', '#be185d', '#0e7490', '#7e22ce'];
 const STARS = scatterStars(220);
-const TITLE_ROCKS = times(8, () => makeRock({ x: between(0, W), y: between(0, H) }, pick([1, 2, 3] as const), 0.7, Math.random));
+const TITLE_ROCKS = times(8, () =>
+  makeRock({ x: between(0, W), y: between(0, H) }, pick([1, 2, 3] as const), 0.7, Math.random),
+);
 let drawnAt = 0;
 
 /** Samotnemu statkowi gwiazdy uciekają spod dziobu. */
@@ -35,9 +37,12 @@ function paintStanding(ctx: Ctx, ship: Ship, two: boolean) {
   const [edge, inwards, align] = ship.i === 0 ? ([70, 1, 'left'] as const) : ([W - 70, -1, 'right'] as const);
   write(ctx, sixDigits(ship.score), edge, 66, { size: 60, align, color: two ? TEAM_COLORS[ship.i] : PAPER });
   for (let life = 0; life < Math.min(8, ship.lives); life++) {
-    posed(ctx, { x: edge + inwards * (16 + 40 * life), y: 124, angle: -Math.PI / 2, scale: 0.65 }, () => paintHull(ctx, ship.i));
+    posed(ctx, { x: edge + inwards * (16 + 40 * life), y: 124, angle: -Math.PI / 2, scale: 0.65 }, () =>
+      paintHull(ctx, ship.i),
+    );
   }
-  if (two && isOut(ship)) write(ctx, `KONIEC — ${TEAM_NAMES[ship.i].toUpperCase()}`, edge, 124, { size: 32, align, color: ALARM });
+  if (two && isOut(ship))
+    write(ctx, `KONIEC — ${TEAM_NAMES[ship.i].toUpperCase()}`, edge, 124, { size: 32, align, color: ALARM });
   let x = edge;
   for (const power of TIMED.filter((each) => ship.alive && ship[each] > 0)) {
     const text = `${POWER[power].name} ${Math.ceil(ship[power])} s`;
@@ -66,7 +71,12 @@ export const skalyPictures: Pictures<Skaly> = {
     const time = now / 1000;
     paintStars(ctx, now);
     for (const rock of TITLE_ROCKS) {
-      drawRock(ctx, { ...rock, x: wrapped(rock.x + rock.vx * time, W), y: wrapped(rock.y + rock.vy * time, H), rot: rock.vr * time });
+      drawRock(ctx, {
+        ...rock,
+        x: wrapped(rock.x + rock.vx * time, W),
+        y: wrapped(rock.y + rock.vy * time, H),
+        rot: rock.vr * time,
+      });
     }
   },
 
@@ -85,7 +95,11 @@ export const skalyPictures: Pictures<Skaly> = {
 
   overlay(ctx, { ships, wave }, { two }) {
     for (const ship of ships) paintStanding(ctx, ship, two);
-    write(ctx, `FALA ${wave + 1}`, two ? W / 2 : W - 70, 66, { size: 38, color: '#ffffffbf', align: two ? 'center' : 'right' });
+    write(ctx, `FALA ${wave + 1}`, two ? W / 2 : W - 70, 66, {
+      size: 38,
+      color: '#ffffffbf',
+      align: two ? 'center' : 'right',
+    });
     if (ships.every(isOut)) shout(ctx, 'KONIEC GRY', H / 2, 120, ALARM);
   },
 };

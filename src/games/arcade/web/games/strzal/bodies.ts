@@ -1,21 +1,66 @@
 import { between } from '../../../../../core/common/chance.ts';
-import { aimAt, type Strzal, type StrzalBoss, type StrzalEnemyShot, type StrzalFoe, type StrzalItem, type StrzalShip, type StrzalShot } from '../../../common/games/strzal/world.ts';
+import {
+  aimAt,
+  type Strzal,
+  type StrzalBoss,
+  type StrzalEnemyShot,
+  type StrzalFoe,
+  type StrzalItem,
+  type StrzalShip,
+  type StrzalShot,
+} from '../../../common/games/strzal/world.ts';
 import { TEAM_COLORS } from '../../../common/kit/sides.ts';
 import { write } from '../../kit/lettering.ts';
-import { blinks, box, type Ctx, circle, disc, faded, fill, glow, line, posed, rect, shape, stroke } from '../../kit/paint.ts';
+import {
+  blinks,
+  box,
+  type Ctx,
+  circle,
+  disc,
+  faded,
+  fill,
+  glow,
+  line,
+  posed,
+  rect,
+  shape,
+  stroke,
+} from '../../kit/paint.ts';
 
 const ITEMS = { P: ['P', '#f97316'], S: ['S', '#34d399'], 1: ['1UP', '#f472b6'] } as const;
 const FLAME = '#fb923c';
 
 /** Górna połowa obrysu i jej odbicie. */
-const mirrored = (half: readonly (readonly [number, number])[]) => [...half, ...half.map(([x, y]) => [x, -y]).reverse()].flat();
+const mirrored = (half: readonly (readonly [number, number])[]) =>
+  [...half, ...half.map(([x, y]) => [x, -y]).reverse()].flat();
 
-const BOSS_HULL = mirrored([[-200, 0], [-120, -70], [40, -90], [170, -160], [200, -150], [150, -40], [210, 0]]);
-const SHIP_FINS = mirrored([[14, -6], [-18, -34], [-32, -34], [-20, -6]]);
-const SHIP_HULL = mirrored([[46, 0], [14, -12], [-26, -10]]);
+const BOSS_HULL = mirrored([
+  [-200, 0],
+  [-120, -70],
+  [40, -90],
+  [170, -160],
+  [200, -150],
+  [150, -40],
+  [210, 0],
+]);
+const SHIP_FINS = mirrored([
+  [14, -6],
+  [-18, -34],
+  [-32, -34],
+  [-20, -6],
+]);
+const SHIP_HULL = mirrored([
+  [46, 0],
+  [14, -12],
+  [-26, -10],
+]);
 const DRONE = [26, 0, 8, 8, 0, 26, -8, 8, -26, 0, -8, -8, 0, -26, 8, -8];
 
-export function drawShip(ctx: Ctx, ship: Pick<StrzalShip, 'x' | 'y' | 'i' | 'tilt' | 'shield'>, now: number): void {
+export function drawShip(
+  ctx: Ctx,
+  ship: Pick<StrzalShip, 'x' | 'y' | 'i' | 'tilt' | 'shield'>,
+  now: number,
+): void {
   glow(ctx, ship.x, ship.y, 80, TEAM_COLORS[ship.i], 62);
   posed(ctx, { ...ship, angle: 0.12 * ship.tilt }, () => {
     shape(ctx, [-26, -8, -26 - between(26, 44), 0, -26, 8], FLAME);
@@ -44,7 +89,8 @@ export function drawShot(ctx: Ctx, { x, y, vx, vy, missile, who }: StrzalShot): 
 }
 
 export function drawEnemyShot(ctx: Ctx, { x, y, r, kind }: StrzalEnemyShot): void {
-  const [body, halo, centre] = kind === 'big' ? ['#e9d5ff', '#c084fc', '#9333ea'] : ['#fecdd3', '#fb7185', '#e11d48'];
+  const [body, halo, centre] =
+    kind === 'big' ? ['#e9d5ff', '#c084fc', '#9333ea'] : ['#fecdd3', '#fb7185', '#e11d48'];
   glow(ctx, x, y, 3.6 * r, halo);
   disc(ctx, x, y, r + 2, body);
   disc(ctx, x, y, r / 2 + 1, centre);
@@ -83,12 +129,17 @@ export function drawFoe(ctx: Ctx, game: Strzal, foe: StrzalFoe, now: number): vo
       stroke(ctx, '#4ade80', 3);
       circle(ctx, 0, -12, 22, 17);
       fill(ctx, tint('#86efac'));
-      for (const x of [-22, 0, 22]) disc(ctx, x, 14, 4.5, blinks(now + (x ? 150 : 0), 150) ? '#fde047' : FLAME);
+      for (const x of [-22, 0, 22])
+        disc(ctx, x, 14, 4.5, blinks(now + (x ? 150 : 0), 150) ? '#fde047' : FLAME);
       rect(ctx, -40, -46, 80, 6, '#0b0716');
       rect(ctx, -40, -46, (80 * foe.hp) / foe.maxHp, 6, '#4ade80');
     } else {
       ctx.rotate(foe.vr * foe.t);
-      shape(ctx, foe.shape.flatMap(({ x, y }) => [x, y]), tint('#57534e'));
+      shape(
+        ctx,
+        foe.shape.flatMap(({ x, y }) => [x, y]),
+        tint('#57534e'),
+      );
       stroke(ctx, '#a8a29e', 3);
       disc(ctx, -0.3 * foe.r, -0.2 * foe.r, 0.24 * foe.r, '#00000044');
       disc(ctx, 0.35 * foe.r, 0.3 * foe.r, 0.16 * foe.r, '#00000044');

@@ -42,9 +42,11 @@ function paintPilot(ctx: Ctx, ship: StrzalShip, two: boolean) {
   const left = ship.i === 0 ? 70 : W - 400;
   const color = TEAM_COLORS[ship.i];
   if (two) write(ctx, TEAM_NAMES[ship.i], left, 56, { size: 38, color, align: 'left' });
-  for (let life = 0; life < ship.lives; life++) heart(ctx, left + (two ? 190 : 16) + 36 * life, 58, 36, color);
+  for (let life = 0; life < ship.lives; life++)
+    heart(ctx, left + (two ? 190 : 16) + 36 * life, 58, 36, color);
   write(ctx, 'MOC', left, 102, { size: 28, color: MUTED, align: 'left' });
-  for (let bar = 0; bar < MAX_POWER; bar++) box(ctx, left + 72 + 22 * bar, 89, 16, 26, 4, bar < ship.power ? '#f97316' : '#ffffff26');
+  for (let bar = 0; bar < MAX_POWER; bar++)
+    box(ctx, left + 72 + 22 * bar, 89, 16, 26, 4, bar < ship.power ? '#f97316' : '#ffffff26');
   if (ship.shield > 0) write(ctx, 'OSŁONA', left + 196, 102, { size: 28, color: '#34d399', align: 'left' });
   if (isOut(ship)) write(ctx, 'ZESTRZELONY', left, 144, { size: 30, color: ALARM, align: 'left' });
 }
@@ -91,7 +93,8 @@ export const strzalPictures: Pictures<Strzal> = {
     if (game.boss) drawBoss(ctx, game.boss, now);
     for (const shot of game.shots) drawShot(ctx, shot);
     for (const shot of game.eshots) drawEnemyShot(ctx, shot);
-    for (const ship of game.ships) if (ship.alive && !(ship.inv > 0 && blinks(now, 80))) drawShip(ctx, ship, now);
+    for (const ship of game.ships)
+      if (ship.alive && !(ship.inv > 0 && blinks(now, 80))) drawShip(ctx, ship, now);
   },
 
   overlay(ctx, game, { two, score, theirs }) {
