@@ -4,6 +4,8 @@ type Pages = Readonly<Record<string, string>>;
 export const guestPages: Pages = {
   '/gra.html': 'src/venue/web/gra.html',
   '/vote.html': 'src/games/quiz/web/vote/vote.html',
+  '/hot-or-not-champion/vote.html': 'src/games/photo-voting/web/hnc/vote.html',
+  '/wyborczy-demo/vote.html': 'src/games/photo-voting/web/wyborczy/vote.html',
 };
 
 /** Telewizor, panele i edytory. */
@@ -24,6 +26,11 @@ const hostPages: Pages = {
   '/statki-solo/admin.html': 'src/games/ships/web/solo/admin.html',
   '/statki-solo/screen.html': 'src/games/ships/web/solo/screen.html',
   '/statki-solo/editor.html': 'src/games/ships/web/solo/editor.html',
+  '/hot-or-not-champion/index.html': 'src/games/photo-voting/web/hnc/index.html',
+  '/hot-or-not-champion/admin.html': 'src/games/photo-voting/web/hnc/admin.html',
+  '/hot-or-not-champion/screen.html': 'src/games/photo-voting/web/hnc/screen.html',
+  '/wyborczy-demo/admin.html': 'src/games/photo-voting/web/wyborczy/admin.html',
+  '/wyborczy-demo/screen.html': 'src/games/photo-voting/web/wyborczy/screen.html',
   '/editor.html': 'src/games/quiz/web/editor/editor.html',
   '/editor-standalone.html': 'src/games/quiz/web/editor/editor-standalone.html',
 };

@@ -35,6 +35,14 @@ const OPEN_EVENTS: Record<string, string[]> = {
     'ovra_sampler_kolvator_ended',
     'join_audio_monitor',
   ],
+  'głosowania na zdjęcia': [
+    'hnc_join_phone',
+    'hnc_join_screen',
+    'hnc_vote',
+    'wyborczy_get_state',
+    'wyborczy_join_voters',
+    'wyborczy_vote',
+  ],
   statki: ['ships_shot', 'ships_solo_get_state'],
   quiz: [
     'player_device',

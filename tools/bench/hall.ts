@@ -33,6 +33,10 @@ export async function openHall(role: 'program' | 'bare' = 'program', options: ob
     guestUrl: `http://gosc.test:${port}`,
     host,
     openPanel,
+    play(questions: readonly unknown[]) {
+      writeFileSync(join(dataDir, 'quizzes', 'gra.json'), JSON.stringify({ questions }));
+      host.emit('admin_load_quiz', 'gra.json');
+    },
     join: (nick: string) => enter('register_player', nick, 'player_score_update', { Host: 'gosc.test' }),
     load(): Promise<Load> {
       const answer = heard<Load>(server);

@@ -10,10 +10,14 @@ import { type Hall, next, openHall } from '../hall.ts';
 import { heard, start } from '../processes.ts';
 import { LINK_MBIT } from './link.ts';
 import { quiz } from './quiz.ts';
+import { mistrzostwa, statki, wyborczy } from './quiz-games.ts';
 import { type Guest, type Scenario, spread } from './scenario.ts';
 
 const SCENARIOS: Record<string, Scenario> = {
   quiz,
+  statki,
+  mistrzostwa,
+  wyborczy,
 };
 
 const CROWDS = [50, 200, 500];

@@ -6,6 +6,8 @@ import { reachesAll, type Scenario, spread } from './scenario.ts';
 
 /** Po tylu milisekundach ciszy w pytaniu strona sama prosi o stan. */
 const QUIET_MS = 3000;
+/** Te wiadomości też przerywają ciszę. */
+const GAME_NEWS = ['ships_game_update', 'hnc_state', 'wyborczy_state', 'wyborczy_timer'];
 const ANSWERING_MS = 12_000;
 const LOOKING_MS = 4000;
 
@@ -16,10 +18,16 @@ export const quiz: Scenario = {
 
   join({ socket, number }) {
     let quiet: NodeJS.Timeout | undefined;
-    socket.on('update_state', ({ type }: UpdateStatePayload) => {
+    let inQuestion = false;
+    function heard() {
       clearTimeout(quiet);
-      if (isQuestionScene(type)) quiet = setTimeout(() => socket.emit('request_state'), QUIET_MS).unref();
+      if (inQuestion) quiet = setTimeout(() => socket.emit('request_state'), QUIET_MS).unref();
+    }
+    socket.on('update_state', ({ type }: UpdateStatePayload) => {
+      inQuestion = isQuestionScene(type);
+      heard();
     });
+    for (const event of GAME_NEWS) socket.on(event, heard);
     socket.emit('request_state');
     socket.emit('player_device', `telefon-${number}`).emit('register_player', nick(number));
     socket.emit('request_state');

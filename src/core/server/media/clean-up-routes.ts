@@ -104,7 +104,9 @@ export function cleanUpRoutes(
 
   routes.get('/api/uploads-list', (_req, res) =>
     answer(res, async () => {
-      const names = await readdir(join(publicDir, 'uploads')).catch(noFolder);
+      const folders = [uploadsDir, join(publicDir, 'uploads')];
+      const listed = await Promise.all(folders.map((folder) => readdir(folder).catch(noFolder)));
+      const names = [...new Set(listed.flat())];
       const pictures = names.filter((name) => PICTURES.has(extname(name)) && !name.includes('thumb'));
       return { files: pictures.sort((a, b) => b.localeCompare(a)) };
     }),

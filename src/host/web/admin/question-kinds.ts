@@ -1,3 +1,5 @@
+import { hncKind } from '../../../games/photo-voting/web/hnc/quiz-control.ts';
+import { wyborczyKind } from '../../../games/photo-voting/web/wyborczy/quiz-control.ts';
 import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
 import { shipsKind } from '../../../games/ships/web/quiz/host-board.ts';
 import type { DeckCommand } from '../../../ui/web/command-deck.ts';
@@ -50,6 +52,8 @@ const KINDS: Readonly<Record<string, Partial<QuestionKind>>> = {
   OPEN: { answers: wordCloud, commands: playoffCommands },
   LETTER: { answers: wordCloud, hides: () => ['answer'], commands: letterCommands },
   SHIPS: shipsKind,
+  HNC: hncKind,
+  WYBORCZY: wyborczyKind,
 };
 
 export function startKinds(connection: Connection, game: LiveGame): void {

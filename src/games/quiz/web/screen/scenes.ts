@@ -1,3 +1,5 @@
+import { hncScene } from '../../../photo-voting/web/hnc/quiz-scene.ts';
+import { wyborczyScene } from '../../../photo-voting/web/wyborczy/quiz-scene.ts';
 import { questionScene } from './question/scene.ts';
 import { leaderboardScene } from './results/leaderboard.ts';
 import { podiumScene } from './results/podium.ts';
@@ -15,6 +17,8 @@ export const scenes: readonly Scene[] = [
   leaderboardScene,
   thanksScene,
   podiumScene,
+  hncScene,
+  wyborczyScene,
   questionScene,
 ];
 

@@ -1,3 +1,4 @@
+import { hncView, wyborczyView } from '../../../photo-voting/web/phone-entry.ts';
 import { shipsView } from '../../../ships/web/quiz/phone-entry.ts';
 import type { Phone, PhoneView, QuizState } from './phone.ts';
 import { leaderboardView, podiumView, thanksView } from './views/closing-views.ts';
@@ -14,6 +15,8 @@ const VIEWS: readonly PhoneView[] = [
   loginView,
   teamView,
   playoffView,
+  hncView,
+  wyborczyView,
   thanksView,
   podiumView,
   leaderboardView,

@@ -1,5 +1,6 @@
 import '../../../../ui/web/host-frame.ts';
 import { html, nothing, render } from 'lit';
+import { fullScreenIcon } from '../../../../host/web/full-screen-icon.ts';
 import { cellKey, countBySize } from '../../../../ui/common/ships-board.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../../../ui/web/full-screen.ts';
@@ -146,7 +147,7 @@ function draw() {
     html`
       <section class="stage">${SCREENS[screen]()}</section>
       <button class="button quiet full-screen own-window" title="Pełny ekran" ?hidden=${Boolean(fullScreenElement())}
-        @click=${() => goFullScreen()}>⛶</button>
+        @click=${() => goFullScreen()}>${fullScreenIcon}</button>
       <p class="banner" role="alert" ?hidden=${connection.connected || screen === 'loading'}>Brak połączenia z serwerem.</p>`,
     document.body,
   );

@@ -1,0 +1,211 @@
+import { pick } from '../../../core/common/chance.ts';
+import { textOf } from '../../../core/common/read.ts';
+import type { EventFamily } from '../../../core/server/hub.ts';
+import type { Frame } from '../../../core/server/room.ts';
+import type { Quiz } from '../../quiz/server/quiz.ts';
+import {
+  advance,
+  buildHncState,
+  type HncPhoto,
+  type HncSide,
+  hncOnPhones,
+  matchOf,
+  matchSeconds,
+  mayShuffle,
+  newTournament,
+  noTournament,
+  readHncPhotos,
+} from '../common/hnc.ts';
+import { createChampionshipNews } from './championship-news.ts';
+import { payForVote } from './vote-points.ts';
+
+export const VOTE_GRACE_MS = 8000;
+/** Tyle kręci się moneta na ekranie. */
+export const COIN_MS = 2500;
+
+export function createChampionship({ io, onClose }: Frame, quiz: Quiz): EventFamily {
+  const { state, players } = quiz.game;
+  let tournament = noTournament();
+  let begunByQuiz = false;
+  let hncPhotos: HncPhoto[] = [];
+  let hncMatchTime = 15;
+  let hncTimeLeft = 0;
+  let hncTimerInt: NodeJS.Timeout | undefined;
+  let hncVoteGraceTimer: NodeJS.Timeout | undefined;
+  const hncVoters = new Set<string>();
+  const hncVotedThis = new Set<string>();
+  const votes = { votesA: 0, votesB: 0 };
+
+  const hncState = () =>
+    buildHncState(tournament, {
+      ...votes,
+      timeLeft: hncTimeLeft,
+      voterCount: hncVoters.size,
+      votedCount: hncVotedThis.size,
+    });
+  const news = createChampionshipNews(io, state, hncState, () => begunByQuiz);
+  const isQuestion = () => state.activeQuestion?.type === 'HNC';
+
+  function stopTimers() {
+    clearInterval(hncTimerInt);
+    clearTimeout(hncVoteGraceTimer);
+  }
+  onClose(stopTimers);
+
+  function clearVotes() {
+    stopTimers();
+    hncVotedThis.clear();
+    Object.assign(votes, { votesA: 0, votesB: 0 });
+  }
+
+  function begin(photos: unknown, time: unknown, title: unknown, byQuiz: boolean) {
+    clearVotes();
+    begunByQuiz = byQuiz;
+    hncPhotos = readHncPhotos(photos, Date.now());
+    hncMatchTime = matchSeconds(time);
+    tournament = newTournament(hncPhotos, textOf(title));
+  }
+
+  function reset() {
+    clearVotes();
+    hncVoters.clear();
+    hncTimeLeft = 0;
+    tournament = noTournament();
+  }
+
+  function expectPlayers() {
+    for (const id of players.keys()) hncVoters.add(id);
+  }
+
+  function startMatch() {
+    const match = matchOf(tournament);
+    if (!match?.photoA || !match.photoB) return;
+    clearVotes();
+    expectPlayers();
+    match.winner = null;
+    tournament.phase = 'voting';
+    hncTimeLeft = hncMatchTime;
+    news.changed();
+    hncTimerInt = setInterval(() => {
+      hncTimeLeft--;
+      news.ticked();
+      if (hncTimeLeft <= 0) hncEndVoting();
+    }, 1000);
+  }
+
+  function hncEndVoting() {
+    const match = matchOf(tournament);
+    if (!match || tournament.phase !== 'voting') return;
+    stopTimers();
+    Object.assign(match, votes);
+    const isTie = votes.votesA === votes.votesB;
+    if (!isTie) match.winner = votes.votesA > votes.votesB ? match.photoA : match.photoB;
+    tournament.phase = isTie ? 'tiebreak' : 'match_result';
+    news.preload(matchOf(tournament, 1));
+    news.changed();
+  }
+
+  const allVoted = () => hncVoters.size > 0 && [...hncVoters].every((id) => hncVotedThis.has(id));
+
+  function vote(id: string, side: HncSide) {
+    hncVoters.add(id);
+    hncVotedThis.add(id);
+    votes[`votes${side}`]++;
+    io.to(id).emit('hnc_vote_ok', { side });
+    payForVote(quiz, id);
+    if (allVoted()) return hncEndVoting();
+    news.voted();
+    // Ostatni, na których czekamy, mogą się jeszcze rozłączyć.
+    clearTimeout(hncVoteGraceTimer);
+    hncVoteGraceTimer = setTimeout(() => allVoted() && hncEndVoting(), VOTE_GRACE_MS);
+  }
+
+  function flipCoin() {
+    const match = matchOf(tournament);
+    const side = pick<HncSide>(['A', 'B']);
+    const winner = match?.[`photo${side}`];
+    if (!match || !winner || tournament.phase !== 'tiebreak') return;
+    match.winner = winner;
+    tournament.phase = 'match_result';
+    io.emit('hnc_coin_result', { side, winner });
+    setTimeout(news.changed, COIN_MS).unref();
+  }
+
+  function announceMatch() {
+    news.preload(matchOf(tournament));
+    news.changed();
+  }
+
+  quiz.extend({
+    questionType: 'HNC',
+    open({ photos, time, question }) {
+      begin(photos, time, question, true);
+      hncVoters.clear();
+      expectPlayers();
+      news.preload(matchOf(tournament));
+    },
+    stateFields: () => ({ hncState: isQuestion() ? hncState() : null }),
+    phoneFields: ({ hncState: full, activeQuestion }) =>
+      full && activeQuestion
+        ? { hncState: hncOnPhones(full), activeQuestion: { ...activeQuestion, photos: undefined } }
+        : {},
+    playerJoined({ socketId }) {
+      if (['voting', 'ready', 'tiebreak'].includes(tournament.phase)) hncVoters.add(socketId);
+    },
+    connectionLeft(id) {
+      hncVoters.delete(id);
+      hncVotedThis.delete(id);
+    },
+    hostArrived() {
+      // Panel zgłasza się po każdej przerwie w zasięgu; osobny turniej gra wtedy dalej.
+      const isLeftOver =
+        begunByQuiz &&
+        !isQuestion() &&
+        ['match_result', 'round_complete', 'champion'].includes(tournament.phase);
+      if (!isLeftOver) return;
+      clearVotes();
+      hncVoters.clear();
+      tournament.phase = 'setup';
+    },
+    reset,
+  });
+
+  return ({ on, onHost, id, socket }) => {
+    on('hnc_join_phone', () => {
+      hncVoters.add(id);
+      news.greet(socket);
+    });
+    on('hnc_join_screen', () => news.greet(socket));
+    on('hnc_vote', ({ side }) => {
+      if (side !== undefined && tournament.phase === 'voting' && !hncVotedThis.has(id))
+        vote(id, side === 'A' ? 'A' : 'B');
+    });
+
+    onHost('hnc_join_admin', () => news.greet(socket));
+    onHost('hnc_setup', ({ photos, time, questionText }) => {
+      if (!photos) return;
+      begin(photos, time, questionText, false);
+      news.changed();
+    });
+    onHost('hnc_shuffle', () => {
+      if (!mayShuffle(tournament)) return;
+      tournament = newTournament(hncPhotos, tournament.questionText);
+      announceMatch();
+    });
+    onHost('hnc_start_match', startMatch);
+    onHost('hnc_force_end', hncEndVoting);
+    onHost('hnc_coin_flip', flipCoin);
+    onHost('hnc_advance', () => {
+      if (advance(tournament)) news.changed();
+    });
+    onHost('hnc_next_round', () => {
+      if (tournament.phase !== 'round_complete') return;
+      tournament.phase = 'ready';
+      announceMatch();
+    });
+    onHost('hnc_reset', () => {
+      reset();
+      news.changed();
+    });
+  };
+}

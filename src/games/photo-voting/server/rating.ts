@@ -1,0 +1,203 @@
+import { readInteger } from '../../../core/common/read.ts';
+import { pageRoom } from '../../../core/server/guest-pages.ts';
+import type { EventFamily } from '../../../core/server/hub.ts';
+import type { Frame } from '../../../core/server/room.ts';
+import { WYBORCZY_MUSIC } from '../../../ui/common/question-cards.ts';
+import { PHONE_PAGE } from '../../quiz/common/phone-state.ts';
+import { questionSeconds } from '../../quiz/common/question-kinds.ts';
+import type { Quiz } from '../../quiz/server/quiz.ts';
+import {
+  buildWyborczyState,
+  calcAvg,
+  DEMO_VOTE_PAGE,
+  getWyborczyTies,
+  newSession,
+  readRating,
+  takesRatings,
+  type WyborczyPhase,
+  type WyborczySession,
+  wyborczyOnPhones,
+} from '../common/wyborczy.ts';
+import { payForVote } from './vote-points.ts';
+
+const PHONES = [PHONE_PAGE, DEMO_VOTE_PAGE].map(pageRoom);
+
+export function createRating({ io, onClose }: Frame, quiz: Quiz): EventFamily {
+  const { state } = quiz.game;
+  let wyborczySession: WyborczySession | null = null;
+  let wyborczyPhotoTimer: NodeJS.Timeout | undefined;
+  let wyborczyPhotoTimeLeft = 0;
+  const wyborczyVoters = new Set<string>();
+
+  const current = () => buildWyborczyState(wyborczySession, wyborczyVoters.size);
+  const question = () => (state.activeQuestion?.type === 'WYBORCZY' ? state.activeQuestion : undefined);
+  const photoSeconds = () => questionSeconds(question() ?? { type: 'WYBORCZY' });
+  const ratingsOnScreen = () => wyborczySession?.votes[wyborczySession.currentIndex];
+
+  function stopWyborczyPhotoTimer() {
+    clearInterval(wyborczyPhotoTimer);
+    wyborczyPhotoTimeLeft = 0;
+  }
+  onClose(stopWyborczyPhotoTimer);
+
+  /** Koniec czasu to tylko znak dla prowadzącego; oceny liczą się, dopóki nie pójdzie dalej. */
+  function startWyborczyPhotoTimer(duration: number) {
+    stopWyborczyPhotoTimer();
+    if (duration <= 0) return;
+    wyborczyPhotoTimeLeft = duration;
+    wyborczyPhotoTimer = setInterval(() => {
+      wyborczyPhotoTimeLeft = Math.max(0, wyborczyPhotoTimeLeft - 1);
+      io.emit('wyborczy_timer', { timeLeft: wyborczyPhotoTimeLeft, duration });
+      if (wyborczyPhotoTimeLeft > 0) return;
+      stopWyborczyPhotoTimer();
+      io.emit('wyborczy_all_voted');
+    }, 1000);
+  }
+
+  function checkWyborczyAllVoted() {
+    if (wyborczySession?.phase !== 'voting' || wyborczyVoters.size === 0) return;
+    if ([...wyborczyVoters].every((id) => ratingsOnScreen()?.has(id))) io.emit('wyborczy_all_voted');
+  }
+
+  function replaceSession(session: WyborczySession | null) {
+    stopWyborczyPhotoTimer();
+    wyborczySession = session;
+  }
+
+  function sendState() {
+    const full = current();
+    io.except(PHONES).emit('wyborczy_state', full);
+    io.to(PHONES).emit('wyborczy_state', wyborczyOnPhones(full));
+  }
+
+  /** Bez numeru zdjęcia zostaje to, które było, a zegar staje. */
+  function enter(session: WyborczySession, phase: WyborczyPhase, photoIndex?: number) {
+    session.phase = phase;
+    session.currentIndex = photoIndex ?? session.currentIndex;
+    startWyborczyPhotoTimer(photoIndex === undefined ? 0 : photoSeconds());
+    sendState();
+    quiz.broadcastState();
+  }
+
+  const commands = {
+    wyborczy_admin_next(session) {
+      const index = session.currentIndex + 1;
+      if (index < session.photos.length) enter(session, 'voting', index);
+      else enter(session, 'podium');
+    },
+    wyborczy_admin_prev(session) {
+      if (session.currentIndex > 0) enter(session, 'voting', session.currentIndex - 1);
+    },
+    wyborczy_admin_podium: (session) => enter(session, 'podium'),
+    wyborczy_admin_stats: (session) => enter(session, 'stats'),
+    wyborczy_podium_full: (session) => enter(session, 'podium_full'),
+    wyborczy_dogrywka_start(session) {
+      const tied = getWyborczyTies(current().ranking);
+      if (tied.length === 0) return;
+      for (const index of tied) session.votes[index]?.clear();
+      session.dogrywkaIndices = tied;
+      enter(session, 'dogrywka');
+    },
+    wyborczy_dogrywka_next(session) {
+      if (session.phase !== 'dogrywka') return;
+      const index = session.dogrywkaIndices.shift();
+      enter(session, index === undefined ? 'podium' : 'dogrywka', index);
+    },
+  } satisfies Record<string, (session: WyborczySession) => void>;
+
+  function stopWyborczyQuestionOnServer() {
+    replaceSession(null);
+    io.emit('wyborczy_question_media_stop');
+  }
+
+  quiz.extend({
+    questionType: 'WYBORCZY',
+    open({ photos, bgMusic }) {
+      replaceSession(newSession(photos));
+      io.emit('wyborczy_bg_music', { url: bgMusic || WYBORCZY_MUSIC });
+    },
+    close(next) {
+      if (next?.type !== 'WYBORCZY') stopWyborczyQuestionOnServer();
+    },
+    stateFields() {
+      if (!wyborczySession || !question()) return { wyborczyState: null };
+      const full = current();
+      const clock = { photoTimeLeft: wyborczyPhotoTimeLeft, photoDuration: photoSeconds() };
+      return { wyborczyState: { ...full, ...clock, tiedIndices: getWyborczyTies(full.ranking) } };
+    },
+    phoneFields: ({ wyborczyState, activeQuestion }) =>
+      wyborczyState && activeQuestion
+        ? {
+            wyborczyState: wyborczyOnPhones(wyborczyState),
+            activeQuestion: { ...activeQuestion, photos: undefined },
+          }
+        : {},
+    connectionLeft(id) {
+      if (wyborczyVoters.delete(id)) votersChanged();
+    },
+  });
+
+  function votersChanged() {
+    checkWyborczyAllVoted();
+    // Ekran i panel piszą „z ilu”, a znają tę liczbę tylko ze stanu quizu.
+    if (question()) quiz.broadcastState();
+  }
+
+  return ({ on, onHost, id, socket }) => {
+    on('wyborczy_join_voters', () => {
+      if (wyborczyVoters.has(id)) return;
+      wyborczyVoters.add(id);
+      votersChanged();
+    });
+    on('wyborczy_get_state', () => {
+      const told = socket.data.page ? wyborczyOnPhones(current()) : current();
+      const alreadyVoted = ratingsOnScreen()?.has(id) ?? false;
+      socket.emit('wyborczy_state', wyborczySession ? { ...told, alreadyVoted } : told);
+    });
+    on('wyborczy_vote', (vote) => {
+      const rating = readRating(vote.stars ?? vote.rating);
+      const ratings = ratingsOnScreen();
+      if (!wyborczySession || !takesRatings(wyborczySession.phase) || !rating || !ratings || ratings.has(id))
+        return;
+      const photoIndex = wyborczySession.currentIndex;
+      ratings.set(id, rating);
+      payForVote(quiz, id);
+      socket.emit('wyborczy_vote_ok', { photoIndex });
+      io.emit('wyborczy_vote_update', {
+        photoIndex,
+        count: ratings.size,
+        avg: calcAvg([...ratings.values()]),
+      });
+      checkWyborczyAllVoted();
+    });
+
+    for (const event of Object.keys(commands) as (keyof typeof commands)[]) {
+      onHost(event, () => {
+        if (wyborczySession) commands[event](wyborczySession);
+      });
+    }
+    onHost('wyborczy_admin_start', ({ photos }) => {
+      replaceSession(newSession(photos));
+      sendState();
+    });
+    onHost('wyborczy_admin_reset', () => {
+      replaceSession(null);
+      wyborczyVoters.clear();
+      sendState();
+      quiz.broadcastState();
+    });
+    onHost('wyborczy_podium_reveal', (reveal) => {
+      const place = readInteger(reveal.place);
+      if (place === undefined) return;
+      const { url, label, avg, count } = current().ranking[place - 1] ?? {};
+      io.emit('wyborczy_podium_reveal', {
+        place,
+        confetti: reveal.confetti !== false,
+        url,
+        label,
+        avg,
+        count,
+      });
+    });
+  };
+}

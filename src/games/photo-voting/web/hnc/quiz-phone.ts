@@ -1,0 +1,35 @@
+import { html } from 'lit';
+import type { Phone, PhoneView } from '../../../quiz/web/vote/phone.ts';
+import { playerLine } from '../../../quiz/web/vote/views/question-view.ts';
+import { type HncSide, type HncState, shownMatch } from '../../common/hnc.ts';
+import { championNotice, duelButtons, hncMatchKey, matchHeading, notice } from './phone-views.ts';
+
+export function open(me: Phone): PhoneView['draw'] {
+  const { connection } = me;
+  let vote: { match: string; side: HncSide } | undefined;
+
+  connection.onConnect(() => {
+    vote = undefined;
+    if (me.currentGameState.activeQuestion?.type === 'HNC') connection.send('hnc_join_phone');
+  });
+
+  function updateHncVoteScreen(state: HncState) {
+    if (state.phase === 'champion') return championNotice(state);
+    if (state.phase === 'round_complete')
+      return notice(state.matchName || '✅ DALEJ', `Koniec: ${state.completedRoundName}`);
+    const match = shownMatch(state);
+    if (!match) {
+      vote = undefined;
+      return notice('⏳', 'Oczekiwanie…');
+    }
+    const chosen = vote?.match === hncMatchKey(state) ? vote.side : undefined;
+    function hncVoteQuiz(side: HncSide) {
+      if (chosen || !connection.send('hnc_vote', { side })) return;
+      vote = { match: hncMatchKey(state), side };
+      me.redraw();
+    }
+    return html`${matchHeading(state)}${duelButtons(state, match, { chosen, sent: Boolean(chosen), tap: hncVoteQuiz })}`;
+  }
+
+  return ({ hncState }) => html`${playerLine(me)}${updateHncVoteScreen(hncState as HncState)}`;
+}

@@ -1,0 +1,84 @@
+import type { Browser } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { caughtUp, startQuizParty } from '../../../../test/quiz-party.ts';
+import { openQuizTv } from '../../../../test/quiz-tv.ts';
+
+const photos = ['kot', 'brak'].map((name) => ({ url: `/uploads/quiz-${name}.webp`, desc: name, label: name }));
+
+let browser: Browser;
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser.close());
+
+test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
+  const { server, host, play } = await startQuizParty();
+  const questions = ['WYBORCZY', 'HNC'].map((type) => ({ type, question: 'Które?', time: 200, photos }));
+  await play('zdjęcia', { questions });
+  const tv = await openQuizTv(browser, `${server.url}/Screen.html`);
+  const guest = await visit(browser, 'phone', `${server.guestUrl}/vote.html`);
+  await guest.getByRole('textbox').fill('Ala');
+  await guest.getByText('DOŁĄCZ DO GRY').click();
+  const panel = await visit(browser, 'laptop', `${server.url}/admin.html`);
+  await panel.getByRole('button', { name: /rozgrywk/i }).first().click();
+  await tv.locator('body[data-scene="players-qr"]').waitFor();
+  host.emit('admin_start_question', 0);
+  // Panel pomija drugie dotknięcie tuż po pierwszym.
+  const gold = (hasText: string) => panel.locator('.deck > .main', { hasText }).click({ delay: 450 });
+  async function rate(button: string, stars: string) {
+    await gold(button);
+    await guest.getByRole('button', { name: stars, exact: true }).click();
+    await guest.getByText('Zagłosuj ★').click();
+  }
+
+  await rate('Następne zdjęcie', '4');
+  await rate('✅ Następne', '9');
+  await tv.getByText('1 / 1 głosów').waitFor();
+  for (const step of ['✅ Następne', 'miejsce 2', 'miejsce 1']) await gold(step);
+  await tv.getByText('★ 9,00').waitFor();
+  await caughtUp(host.emit('admin_toggle_send_images_to_phones'));
+  await gold('słupki').then(() => tv.getByText('🏆 Podium').waitFor());
+  await gold('Następne pytanie');
+
+  await gold('START GŁOSOWANIA');
+  await guest.getByRole('button', { name: 'kot' }).click();
+  await gold('Dalej');
+  await tv.getByText('MISTRZ TURNIEJU').waitFor();
+  await guest.getByText('30 pkt').waitFor();
+  expect(await tv.locator('.caption').innerText()).toBe('kot');
+  await gold('Następne pytanie quizu');
+  await tv.getByText('MISTRZ TURNIEJU').waitFor({ state: 'hidden' });
+  await guest.getByText('KONIEC TURNIEJU').waitFor({ state: 'hidden' });
+  await Promise.all([guest.close(), panel.close()]);
+});
+
+test('osobne strony grają oba głosowania bez quizu', async () => {
+  const { server } = await startQuizParty();
+  const desk = await visit(browser, 'laptop', `${server.url}/hot-or-not-champion/admin.html`);
+  const tv = await visit(browser, 'laptop', `${server.url}/hot-or-not-champion/screen.html`);
+  const guest = await visit(browser, 'phone', `${server.guestUrl}/hot-or-not-champion/vote.html`);
+  await desk.getByText('Wybierz z uploads').click();
+  for (const place of [0, 1, 2, 3]) await desk.locator('.uploads button').nth(place).click();
+  await desk.getByText('Rozpocznij turniej').click();
+  await desk.getByText('Potrzeba dokładnie 8 zdjęć (masz 4).').waitFor();
+  await desk.getByLabel('Liczba zdjęć').selectOption('4');
+  await desk.getByText('Rozpocznij turniej').click();
+  await desk.getByText('START GŁOSOWANIA').click();
+  await guest.locator('[data-answer="A"]').click();
+  await guest.locator('[data-answer="B"]').click();
+  await guest.getByText('ZAGŁOSUJ').click();
+  await tv.locator('.won[data-answer="B"]').waitFor();
+
+  await desk.goto(`${server.url}/wyborczy-demo/admin.html`);
+  await tv.goto(`${server.url}/wyborczy-demo/screen.html`);
+  await guest.goto(`${server.guestUrl}/wyborczy-demo/vote.html`);
+  await desk.locator('.uploads button').first().click();
+  await desk.getByText('Dodaj zaznaczone').click();
+  await desk.getByText('Rozpocznij głosowanie').click();
+  await guest.getByRole('button', { name: '8' }).click();
+  await guest.getByText('Zagłosuj').click();
+  await desk.getByText('✅ Następne').click();
+  await desk.getByText('🎊 Odkryj').click();
+  await tv.getByText('★ 8,00 / 10').waitFor();
+});

@@ -1,0 +1,67 @@
+import { html, nothing } from 'lit';
+import { type Phone, type PhoneView, questionRun } from '../../../quiz/web/vote/phone.ts';
+import { playerLine } from '../../../quiz/web/vote/views/question-view.ts';
+import { hasResults, photoNumber, starLine, type WyborczyState } from '../../common/wyborczy.ts';
+import { endNotice, ratingButtons, shownPhoto, voteButton, votedCard } from './phone-views.ts';
+
+export function open(me: Phone): PhoneView['draw'] {
+  const { connection } = me;
+  let joined = '';
+  let rating = { photo: '', stars: 0, sent: false };
+
+  function amend(fields: Partial<WyborczyState>) {
+    const { wyborczyState } = me.currentGameState;
+    if (wyborczyState) me.amend({ wyborczyState: { ...wyborczyState, ...fields } });
+  }
+  connection.on('wyborczy_state', (state) => amend({ ...state, photoTimeLeft: 0 }));
+  connection.on('wyborczy_timer', ({ timeLeft }) => amend({ photoTimeLeft: timeLeft }));
+
+  function choose(stars: number) {
+    rating.stars = stars;
+    me.redraw();
+  }
+
+  function vote() {
+    rating.sent = connection.send('wyborczy_vote', { rating: rating.stars });
+    me.redraw();
+  }
+
+  function answer() {
+    const { stars, sent } = rating;
+    if (sent)
+      return votedCard(
+        `Zagłosowałeś! (${stars}/10 ★)`,
+        `${starLine(stars)} (${stars}/10)`,
+        'Poczekaj na następne zdjęcie…',
+      );
+    return html`
+      <p class="rating-progress"><span>Oceń (1–10 gwiazdek):</span><b class="wait">${stars || ''}</b></p>
+      ${ratingButtons(stars, choose, (each) => (each <= stars ? '★' : '☆'))}
+      ${voteButton('Zagłosuj ★', stars, vote)}`;
+  }
+
+  function updateWybVoteScreen(state: WyborczyState) {
+    const { phase, photo, photoTimeLeft } = state;
+    if (hasResults(phase)) return endNotice('Wyniki ogłaszane na ekranie głównym');
+    if (phase === 'idle' || !photo) return html`<p class="state">Oczekiwanie na start…</p>`;
+    return html`
+      <p class="rating-progress">
+        <b class="kicker">Zdjęcie ${photoNumber(state)}</b>
+        ${phase === 'voting' && photoTimeLeft ? html`<span class="figure">⏱ ${photoTimeLeft}s</span>` : nothing}
+      </p>
+      ${shownPhoto(photo)} ${answer()}`;
+  }
+
+  return (quiz) => {
+    const state = quiz.wyborczyState as WyborczyState;
+    const visit = `${connection.id} ${questionRun(quiz)}`;
+    if (joined !== visit && connection.send('wyborczy_join_voters')) joined = visit;
+    // Z fazą, bo dogrywka może się zacząć od zdjęcia, które telefon ocenił przed chwilą.
+    const photo = `${questionRun(quiz)} ${state.phase} ${state.currentIndex}`;
+    if (rating.photo !== photo) rating = { photo, stars: 0, sent: false };
+    return html`
+      ${playerLine(me)}
+      <h1 class="rating-title">${quiz.activeQuestion?.question || 'Głosowanie'}</h1>
+      ${updateWybVoteScreen(state)}`;
+  };
+}

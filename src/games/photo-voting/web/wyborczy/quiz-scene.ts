@@ -1,0 +1,155 @@
+import { html, nothing } from 'lit';
+import { WYBORCZY_MUSIC } from '../../../../ui/common/question-cards.ts';
+import { isQuestionScene } from '../../../quiz/common/state.ts';
+import { stopCanvasConfetti } from '../../../quiz/web/screen/results/celebration.ts';
+import type { Scene, Tv, TvState } from '../../../quiz/web/screen/scene.ts';
+import {
+  afterVote,
+  average,
+  medal,
+  type PlaceReveal,
+  photoNumber,
+  type RankedPhoto,
+  takesRatings,
+  votesOfVoters,
+  type WyborczyState,
+} from '../../common/wyborczy.ts';
+import { picture } from '../picture.ts';
+import { celebratePlace, fullPodium, interlude, ratedPhoto, revealView } from './tv-views.ts';
+
+const MUSIC_AFTER_MS = 1200;
+const BANNER_MS = 8000;
+const PODIUM_MUSIC = '/uploads/sfx/podjum.mp3';
+
+/** Faza i zdjęcie na ekranie. Inny stan quizu, np. gość wybrał drużynę, niczego tu nie zmienia. */
+let shown: { moment: string; photo: string } | undefined;
+let reveal: PlaceReveal | undefined;
+let banner: number | undefined;
+let musicStart: number | undefined;
+
+const fits = ({ type, wyborczyState }: TvState) => isQuestionScene(type) && Boolean(wyborczyState);
+const photoOf = (state: TvState) => `${state.activeQuestion?.id} ${state.wyborczyState?.currentIndex}`;
+const momentOf = (state: TvState) => `${photoOf(state)} ${state.wyborczyState?.phase}`;
+
+function hideBanner() {
+  clearTimeout(banner);
+  banner = undefined;
+}
+
+function votingView(state: WyborczyState, title: string) {
+  const { photo, phase, photoTimeLeft = 0, photoDuration = 0, voterCount } = state;
+  const clock = html`
+    <div class="timer figure ${photoTimeLeft <= 5 ? 'hurry' : ''}" style="--left: ${photoTimeLeft / photoDuration}">${photoTimeLeft}</div>`;
+  return html`
+    <section class="photo-stage rated">
+      ${ratedPhoto(photo?.url ?? '', photo?.label ?? '')}
+      <aside>
+        <h1>${title}${phase === 'dogrywka' ? ' – DOGRYWKA' : ''}</h1>
+        <p class="kicker">Zdjęcie ${photoNumber(state)}${photo?.label ? ` – ${photo.label}` : ''}</p>
+        ${photoDuration > 0 ? clock : nothing}
+        <p>${voterCount ? `${votesOfVoters(state)} głosów` : ''}</p>
+        <p class="all-voted ${banner ? 'shown' : ''}">GŁOSY ODDANE</p>
+      </aside>
+    </section>`;
+}
+
+const resultCards = (ranking: readonly RankedPhoto[]) => html`
+  <section class="photo-stage">
+    <h1>🏆 Wyniki głosowania</h1>
+    <ol class="result-cards" style="--columns: ${Math.ceil(Math.sqrt(ranking.length * 1.5)) || 1}">
+      ${ranking.map(
+        ({ place, url, label, avg, count }) => html`
+          <li>
+            ${picture(url, label)}
+            <b>${medal(place) ?? `#${place}`} ${label}</b>
+            <p><b class="wait">★ ${average(avg)}</b> ${count} głosów</p>
+          </li>`,
+      )}
+    </ol>
+  </section>`;
+
+function renderWyborczyScreen({ wyborczyState, activeQuestion }: TvState) {
+  const state = wyborczyState as WyborczyState;
+  const title = activeQuestion?.question || 'Głosowanie';
+  if (reveal) return revealView(reveal, `MIEJSCE ${reveal.place}`);
+  if (takesRatings(state.phase)) return votingView(state, title);
+  if (state.phase === 'podium_full') return fullPodium(state.ranking, [2, 1, 3]);
+  if (state.phase === 'stats') return resultCards(state.ranking);
+  if (state.phase === 'podium')
+    return interlude('', '🏆 Wyniki głosowania', 'Oczekiwanie na ogłoszenie wyników…');
+  return interlude('👑', title, 'Oczekiwanie na start…');
+}
+
+function playMoment(state: TvState, { sound }: Tv) {
+  const before = shown;
+  shown = { moment: momentOf(state), photo: photoOf(state) };
+  if (shown.moment === before?.moment) return;
+  const phase = state.wyborczyState?.phase;
+  clearTimeout(musicStart);
+  if (phase === 'podium' || phase === 'podium_full') sound.playBackground(PODIUM_MUSIC);
+  else if (phase === 'idle') sound.stopBackground();
+  else if (takesRatings(phase)) {
+    stopCanvasConfetti();
+    if (shown.photo !== before?.photo) sound.playSFX('question_open');
+    musicStart = window.setTimeout(
+      sound.playBackground,
+      MUSIC_AFTER_MS,
+      state.activeQuestion?.bgMusic || WYBORCZY_MUSIC,
+    );
+  } else if (!before?.moment.includes('podium')) sound.stopBackground();
+}
+
+function listen(tv: Tv) {
+  const { connection } = tv;
+  const amend = (next: (state: WyborczyState) => WyborczyState) => {
+    if (tv.state.wyborczyState) tv.amend({ wyborczyState: next(tv.state.wyborczyState) });
+  };
+  connection.on('wyborczy_state', (sent) => {
+    const hasClock = takesRatings(sent.phase) && sent.currentIndex !== tv.state.wyborczyState?.currentIndex;
+    amend((state) => ({ ...state, ...sent, photoTimeLeft: hasClock ? state.photoDuration : 0 }));
+  });
+  connection.on('wyborczy_timer', ({ timeLeft }) =>
+    amend((state) => ({ ...state, photoTimeLeft: timeLeft })),
+  );
+  connection.on('wyborczy_vote_update', (update) => amend((state) => afterVote(state, update)));
+  // Te dwa wysyła też osobny panel, gdy quiz pokazuje co innego.
+  connection.on('wyborczy_all_voted', () => {
+    if (!shown || banner) return;
+    tv.sound.playSFX('stats_show');
+    banner = window.setTimeout(() => {
+      hideBanner();
+      tv.redraw();
+    }, BANNER_MS);
+    tv.redraw();
+  });
+  connection.on('wyborczy_podium_reveal', (sent) => {
+    if (!shown) return;
+    reveal = sent;
+    celebratePlace(sent);
+    tv.redraw();
+  });
+}
+
+export const wyborczyScene: Scene = {
+  name: 'wyborczy',
+  start: listen,
+  follow(state) {
+    if (fits(state) && momentOf(state) === shown?.moment) return;
+    reveal = undefined;
+    hideBanner();
+  },
+  fits,
+  view: (state) => html`${renderWyborczyScreen(state)}`,
+  enter(state, tv) {
+    tv.sound.stopAllAudio();
+    tv.sound.stopShipsBG();
+    playMoment(state, tv);
+  },
+  update: playMoment,
+  leave({ sound }) {
+    shown = undefined;
+    clearTimeout(musicStart);
+    sound.stopBackground();
+    stopCanvasConfetti();
+  },
+};

@@ -1,0 +1,57 @@
+import '../tv-stage.css';
+import './tv-views.css';
+import { html, nothing, type TemplateResult } from 'lit';
+import { keyed } from 'lit/directives/keyed.js';
+import {
+  startPodiumCanvasConfetti,
+  stopCanvasConfetti,
+} from '../../../quiz/web/screen/results/celebration.ts';
+import { average, type PlaceReveal, type RankedPhoto } from '../../common/wyborczy.ts';
+import { picture } from '../picture.ts';
+
+const SILVER = ['#d5d9ea', '#aab0c8', '#8a90a8', '#fff'];
+const BRONZE = ['#e0965a', '#b9703a', '#8c5226', '#fff'];
+
+export const ratedPhoto = (url: string, caption: string): unknown => keyed(url, picture(url, caption));
+
+export const interlude = (sign: string, title: string, line: string): TemplateResult => html`
+  <section class="photo-stage interlude"><b>${sign}</b><h1>${title}</h1><p class="muted">${line}</p></section>`;
+
+/** `scale` stoi za średnią, np. „ / 10”. */
+export const revealView = (reveal: PlaceReveal, badge: string, scale = ''): unknown =>
+  keyed(
+    reveal,
+    html`
+      <section class="photo-stage reveal" data-place=${reveal.place}>
+        <h1>${badge}</h1>
+        ${picture(reveal.url, reveal.label)}
+        <p class="caption">${reveal.label} <b>${reveal.avg === undefined ? nothing : `★ ${average(reveal.avg)}${scale}`}</b></p>
+      </section>`,
+  );
+
+export function celebratePlace({ place, confetti }: PlaceReveal): void {
+  if (!confetti) stopCanvasConfetti();
+  else if (place === 1) startPodiumCanvasConfetti({ ms: 10_000 });
+  else
+    startPodiumCanvasConfetti({
+      ms: 5000,
+      ...(place === 2 ? { count: 120, colours: SILVER } : { count: 80, colours: BRONZE }),
+    });
+}
+
+/** `order`: miejsca od lewej. */
+export function fullPodium(
+  ranking: readonly RankedPhoto[],
+  order: readonly number[],
+  scale = '',
+): TemplateResult {
+  function slot(place: number) {
+    const photo = ranking[place - 1];
+    return html`
+      <li data-place=${place}>
+        ${photo ? html`${picture(photo.url, photo.label)}<p class="caption">${photo.label}</p><b>★ ${average(photo.avg)}${scale}</b>` : nothing}
+        <span class="block figure">${place}</span>
+      </li>`;
+  }
+  return html`<section class="photo-stage"><h1>🏆 Podium</h1><ol class="photo-podium">${order.map(slot)}</ol></section>`;
+}

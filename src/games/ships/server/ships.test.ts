@@ -1,0 +1,98 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { caughtUp, type Phone, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
+import { next } from '../../../../test/server.ts';
+import { CONFIG_ADDRESS } from '../common/solo.ts';
+import { SHIPS_QUIZ_AUTO_ADVANCE_MS } from './ships-question.ts';
+
+const ships = [{ row: 0, col: 0, size: 3, vertical: false }];
+
+async function battle(...nicks: string[]) {
+  const party = await startQuizParty();
+  await party.play('statki', { questions: [{ type: 'SHIPS', question: 'Ognia!', boardSize: 6, ships }] });
+  const phones = [];
+  for (const nick of nicks) phones.push(await party.phone(nick));
+  const questionId = (await party.open(0)).shipsGame?.questionId ?? '';
+  async function shoot({ socket }: Pick<Phone, 'socket'>, row: unknown, col: unknown) {
+    socket.emit('ships_shot', { questionId, row: row as number, col: col as number });
+    await caughtUp(socket);
+  }
+  async function now() {
+    await caughtUp(party.host);
+    party.host.emit('request_state');
+    return next(party.host, 'update_state');
+  }
+  return { ...party, phones: phones as [Phone, Phone, Phone], questionId, shoot, now };
+}
+
+test('maszt dzieli się między strzelców jednej tury, a następna rusza sama', async () => {
+  const { phones, shoot, hostSees, host, questionId } = await battle('Ala', 'Bob', 'Cezary');
+  const timers = watchTimers();
+  for (const phone of phones) await shoot(phone, 0, 0);
+  expect(await scores(phones)).toEqual([33, 33, 33]);
+  await hostSees(({ showStats }) => showStats === true);
+  timers.fire(SHIPS_QUIZ_AUTO_ADVANCE_MS);
+  await hostSees(({ shipsGame, showStats }) => shipsGame?.currentTurn === 1 && !showStats);
+
+  const [ala, bob, cezary] = phones;
+  await shoot(ala, 0, 0);
+  await shoot(ala, 0, 1);
+  for (const [row, col] of [[6, 0], [0.5, 1], ['__proto__', 1], [-1, 0]]) await shoot(bob, row, col);
+  await shoot(bob, 0, 2);
+  bob.socket.emit('ships_next_turn', { questionId });
+  await caughtUp(bob.socket);
+  host.emit('ships_end_game', { questionId });
+  const { shipsGame } = await hostSees((state) => state.shipsGame?.gameEnded === true);
+  await shoot(cezary, 0, 1);
+  expect(await scores(phones)).toEqual([33, 133, 33]);
+  expect([shipsGame?.currentTurn, Object.keys(shipsGame?.shots ?? {})]).toEqual([1, ['0_0', '0_2']]);
+});
+
+test('kto wraca, nie strzela drugi raz, a kto wyszedł, nie kończy tury za innych', async () => {
+  const { phones, shoot, now } = await battle('Ala', 'Bob', 'Cezary');
+  const [ala, bob, cezary] = phones;
+  await shoot(ala, 0, 0);
+  await ala.sleeps();
+  await shoot(ala, 0, 1);
+  await shoot(bob, 5, 5);
+  await bob.leaves();
+  const { shipsGame, showStats } = await now();
+  expect(shipsGame?.playerStats[ala.socket.id ?? '']).toEqual({ nick: 'Ala', hits: 1, misses: 0 });
+  expect(showStats).toBe(false);
+  await shoot(cezary, 5, 4);
+  await expect.poll(async () => (await now()).showStats).toBe(true);
+});
+
+test('strona gościa nie dostaje cudzych numerów połączeń', async () => {
+  const { server, phones, shoot } = await battle('Ala', 'Bob');
+  const socket = await server.guest({ page: '/vote.html', reads: ['update_state', 'ships_game_update'] });
+  const update = next(socket, 'ships_game_update');
+  await shoot(phones[0], 0, 0);
+  expect((await update).shots).toEqual({ '0_0': { hit: true } });
+  const { shipsGame } = await next(socket.emit('request_state'), 'update_state');
+  expect([shipsGame?.shots, shipsGame?.playersShot]).toEqual([{ '0_0': { hit: true } }, []]);
+});
+
+test('w grze solo strzela tylko gospodarz, a cel bez strzału przepada', async () => {
+  const { server, host } = await startQuizParty();
+  const guest = await server.guest();
+  const timers = watchTimers();
+  await next(host.emit('ships_solo_init', { ships, rewards: ['Tort'] }), 'ships_solo_state');
+  await caughtUp(guest.emit('ships_solo_shot', { row: 0, col: 0 }));
+  await next(host.emit('ships_solo_aim', { aimCol: 2, phase: 'row' }), 'ships_solo_aim_update');
+  timers.fire(10_000);
+  expect(await next(host, 'ships_solo_aim_update')).toEqual({ aimRow: null, aimCol: null, phase: 'col' });
+  const result = await next(host.emit('ships_solo_shot', { row: 0, col: 1 }), 'ships_solo_shot_result');
+  expect(result.shots).toEqual({ '0_1': { hit: true, reward: 'Tort', shipSize: 3 } });
+});
+
+test('plansza solo: wbudowana z podkładem, a zepsuta własna to błąd', async () => {
+  const { server } = await startQuizParty();
+  const ask = (address: string) => fetch(server.url + address);
+  const builtIn = (await (await ask(CONFIG_ADDRESS)).json()) as { soundtrack: string };
+  expect((await ask(builtIn.soundtrack)).headers.get('content-type')).toBe('audio/mpeg');
+  writeFileSync(join(server.dataDir, 'statki-solo-config.json'), '{');
+  expect((await ask(CONFIG_ADDRESS)).status).toBe(500);
+  expect((await ask('/api/statki-solo/phone-qr?mode=PINGGY')).status).toBe(400);
+});

@@ -1,0 +1,58 @@
+import type { Browser } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { startQuizParty } from '../../../../test/quiz-party.ts';
+import { openQuizTv } from '../../../../test/quiz-tv.ts';
+
+let browser: Browser;
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser.close());
+
+test('gość strzela raz na turę, także po odświeżeniu, a telewizor liczy flotę', async () => {
+  const { server, host, play, open, phone } = await startQuizParty();
+  const ships = [{ row: 0, col: 0, size: 2, vertical: false }];
+  await play('statki', { questions: [{ type: 'SHIPS', question: 'Ognia!', boardSize: 6, ships }] });
+  await phone('Marudny');
+  const tv = await openQuizTv(browser, `${server.url}/Screen.html`);
+  const guest = await visit(browser, 'phone', `${server.guestUrl}/vote.html`);
+  await guest.getByRole('textbox').fill('Ala');
+  await guest.getByText('DOŁĄCZ DO GRY').click();
+  const questionId = (await open(0)).shipsGame?.questionId ?? '';
+
+  await guest.getByRole('button', { name: 'A1' }).click();
+  await tv.getByText('Trafienia: 1/2').waitFor();
+  await guest.reload();
+  await guest.getByText('✓ Strzał oddany').waitFor();
+  expect(await guest.getByRole('button', { name: 'B1' }).count()).toBe(0);
+  host.emit('ships_next_turn', { questionId });
+  await guest.getByRole('button', { name: 'B1' }).click();
+  await tv.getByText('1/1 zatopionych').waitFor();
+  await guest.getByText('200 pkt').waitFor();
+  await guest.close();
+});
+
+test('plansza z edytora gra się kciukiem, a nagroda staje na telewizorze', async () => {
+  const { server } = await startQuizParty();
+  const desk = await visit(browser, 'laptop', `${server.url}/statki-solo/editor.html`);
+  desk.on('dialog', (dialog) => dialog.accept());
+  await desk.getByText('Wyczyść planszę').click();
+  await desk.getByText('Każdy maszt').click();
+  await desk.getByRole('button', { name: 'H1' }).click();
+  await desk.getByText('Nie można tu postawić statku').waitFor();
+  await desk.getByRole('button', { name: 'C2' }).click();
+  await desk.getByLabel('2. trafienie').fill('Wycieczka');
+  await desk.getByText('Zapisz konfigurację').click();
+  await desk.getByText('Konfiguracja zapisana').waitFor();
+  await desk.goto(`${server.url}/statki-solo/screen.html`);
+
+  const pad = await visit(browser, 'phone', `${server.url}/statki-solo/admin.html`);
+  await pad.getByText('Rozpocznij grę').click();
+  await desk.getByText('Strzał 1').waitFor();
+  await pad.locator('[data-cell="1_2"]').tap();
+  await pad.getByText('Następny strzał').click();
+  await pad.locator('[data-cell="1_3"]').tap();
+  await desk.getByText('🏆 Wycieczka').waitFor();
+  await pad.getByText('Wszystkie zatopione!').waitFor();
+});
