@@ -13,11 +13,17 @@ const LOOKING_MS = 4000;
  * Pytanie wbudowanego quizu, grane na stronie quizu; runda obejmuje też jego otwarcie.
  * `reads`: zdarzenia ekranu, który telefon doczytuje dopiero przy tym pytaniu.
  */
-function inQuiz(type: string, reads: string[], play: (guests: readonly Guest[], command: (event: string) => void, questionId: string) => Promise<unknown>): Scenario {
+function inQuiz(
+  type: string,
+  reads: string[],
+  play: (guests: readonly Guest[], command: (event: string) => void, questionId: string) => Promise<unknown>,
+): Scenario {
   return {
     ...quiz,
     open(hall) {
-      const { questions }: QuizFile = JSON.parse(readFileSync('public/quizzes/Zdjęcia i statki.json', 'utf8'));
+      const { questions }: QuizFile = JSON.parse(
+        readFileSync('public/quizzes/Zdjęcia i statki.json', 'utf8'),
+      );
       hall.play(questions.filter((question) => question.type === type));
       return quiz.open(hall);
     },
@@ -48,7 +54,9 @@ export const statki = inQuiz('SHIPS', ['ships_game_update'], (guests, _, questio
 export const mistrzostwa = inQuiz('HNC', [], async (guests, command) => {
   command('hnc_start_match');
   await reachesAll(guests, 'hnc_state', ({ phase }: HncState) => phase === 'voting');
-  await spread(guests, PLAYING_MS, ({ socket, number }) => socket.emit('hnc_vote', { side: number % 3 ? 'A' : 'B' }));
+  await spread(guests, PLAYING_MS, ({ socket, number }) =>
+    socket.emit('hnc_vote', { side: number % 3 ? 'A' : 'B' }),
+  );
 });
 
 export const wyborczy = inQuiz('WYBORCZY', ['wyborczy_state', 'wyborczy_timer'], async (guests, command) => {
@@ -56,5 +64,7 @@ export const wyborczy = inQuiz('WYBORCZY', ['wyborczy_state', 'wyborczy_timer'],
   await wait(1000);
   command('wyborczy_admin_next');
   await reachesAll(guests, 'wyborczy_state');
-  await spread(guests, PLAYING_MS, ({ socket, number }) => socket.emit('wyborczy_vote', { rating: 1 + (number % 10) }));
+  await spread(guests, PLAYING_MS, ({ socket, number }) =>
+    socket.emit('wyborczy_vote', { rating: 1 + (number % 10) }),
+  );
 });

@@ -19,6 +19,10 @@ test.each([
     beaten.add(match.photoA?.id);
     advance(tournament);
   }
-  expect([tournament.phase, [...rounds].join(' '), beaten.size]).toEqual(['champion', names, Math.max(0, count - 1)]);
+  expect([tournament.phase, [...rounds].join(' '), beaten.size]).toEqual([
+    'champion',
+    names,
+    Math.max(0, count - 1),
+  ]);
   expect(beaten.has(championOf(tournament)?.id)).toBe(false);
 });

@@ -5,7 +5,10 @@ import type { HncPhase, HncState } from '../common/hnc.ts';
 import { COIN_MS, VOTE_GRACE_MS } from './championship.ts';
 
 const photos = ['a', 'b', 'c', 'd'].map((name) => ({ url: `/uploads/${name}.jpg`, desc: name, label: name }));
-const inPhase = (wanted: HncPhase) => ({ phase }: HncState) => phase === wanted;
+const inPhase =
+  (wanted: HncPhase) =>
+  ({ phase }: HncState) =>
+    phase === wanted;
 
 test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na siebie czekać', async () => {
   const { server, host, play, open, phone } = await startQuizParty();
@@ -35,22 +38,32 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
   expect(match?.winner).toEqual(match?.photoB);
 
   await caughtUp(page);
-  expect(onPhone.map(({ phase }) => phase).join(' ')).toBe('voting tiebreak match_result ready voting match_result');
+  expect(onPhone.map(({ phase }) => phase).join(' ')).toBe(
+    'voting tiebreak match_result ready voting match_result',
+  );
   expect(onPhone.flatMap((state) => state.bracket)).toEqual([]);
 });
 
 test('panel quizu, który wraca do zasięgu, nie przerywa osobnego turnieju', async () => {
   const { server, host } = await startQuizParty();
   const guest = await server.guest();
-  await next(host.emit('hnc_setup', { photos, time: 200, questionText: '' }).emit('hnc_start_match'), 'hnc_state', inPhase('voting'));
+  await next(
+    host.emit('hnc_setup', { photos, time: 200, questionText: '' }).emit('hnc_start_match'),
+    'hnc_state',
+    inPhase('voting'),
+  );
   await caughtUp(guest.emit('hnc_vote', { side: 'A' }).emit('hnc_reset'));
   await caughtUp(host);
-  expect((await next(host.emit('admin_login').emit('hnc_join_admin'), 'hnc_state')).phase).toBe('match_result');
+  expect((await next(host.emit('admin_login').emit('hnc_join_admin'), 'hnc_state')).phase).toBe(
+    'match_result',
+  );
 });
 
 test('ocena liczy się raz i tylko jako liczba, a dogrywka układa remis od nowa', async () => {
   const { host, play, open, phone, hostSees } = await startQuizParty();
-  await play('ocena', { questions: [{ type: 'WYBORCZY', question: 'Oceń', photos: photos.slice(0, 2) }, { question: 'Dalej' }] });
+  await play('ocena', {
+    questions: [{ type: 'WYBORCZY', question: 'Oceń', photos: photos.slice(0, 2) }, { question: 'Dalej' }],
+  });
   const ala = await phone('Ala');
   await open(0);
   async function rate(step: 'wyborczy_admin_next' | 'wyborczy_dogrywka_next', ...ratings: unknown[]) {
@@ -61,13 +74,18 @@ test('ocena liczy się raz i tylko jako liczba, a dogrywka układa remis od nowa
   await rate('wyborczy_admin_next', 'dużo', {}, 99, 1);
   await rate('wyborczy_admin_next', 10);
   await rate('wyborczy_admin_next', 3);
-  expect((await hostSees((state) => state.wyborczyState?.phase === 'podium')).wyborczyState?.tiedIndices).toEqual([0, 1]);
+  expect(
+    (await hostSees((state) => state.wyborczyState?.phase === 'podium')).wyborczyState?.tiedIndices,
+  ).toEqual([0, 1]);
 
   host.emit('wyborczy_dogrywka_start');
   await rate('wyborczy_dogrywka_next', -4);
   await rate('wyborczy_dogrywka_next', 6);
   await rate('wyborczy_dogrywka_next');
-  const reveal = await next(host.emit('wyborczy_podium_reveal', { place: 1, confetti: true }), 'wyborczy_podium_reveal');
+  const reveal = await next(
+    host.emit('wyborczy_podium_reveal', { place: 1, confetti: true }),
+    'wyborczy_podium_reveal',
+  );
   expect(reveal).toMatchObject({ label: 'b', avg: 6, count: 1 });
   expect(await ala.score()).toBe(40);
   expect((await open(1)).wyborczyState).toBeNull();

@@ -4,7 +4,11 @@ import { openBrowser, visit } from '../../../../test/browser.ts';
 import { caughtUp, startQuizParty } from '../../../../test/quiz-party.ts';
 import { openQuizTv } from '../../../../test/quiz-tv.ts';
 
-const photos = ['kot', 'brak'].map((name) => ({ url: `/uploads/quiz-${name}.webp`, desc: name, label: name }));
+const photos = ['kot', 'brak'].map((name) => ({
+  url: `/uploads/quiz-${name}.webp`,
+  desc: name,
+  label: name,
+}));
 
 let browser: Browser;
 beforeAll(async () => {
@@ -21,7 +25,10 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   await guest.getByRole('textbox').fill('Ala');
   await guest.getByText('DOŁĄCZ DO GRY').click();
   const panel = await visit(browser, 'laptop', `${server.url}/admin.html`);
-  await panel.getByRole('button', { name: /rozgrywk/i }).first().click();
+  await panel
+    .getByRole('button', { name: /rozgrywk/i })
+    .first()
+    .click();
   await tv.locator('body[data-scene="players-qr"]').waitFor();
   host.emit('admin_start_question', 0);
   // Panel pomija drugie dotknięcie tuż po pierwszym.

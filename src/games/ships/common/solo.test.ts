@@ -11,7 +11,13 @@ test.each([
   ['buciki_2', ['🥃 1 flaszka!', null, '🥃 1 flaszka!', '🥃 1 flaszka!', '🥃 1 flaszka!']],
 ])('nagrody w trybie %s', (rewardMode, won) => {
   const game = newSoloGame({ ships: [ship(0, 2), ship(1, 5)], rewards: ['a', '', 'c'], rewardMode });
-  const cells = [[1, 0], [7, 7], [0, 0], [1, 1], [0, 1]] as const;
+  const cells = [
+    [1, 0],
+    [7, 7],
+    [0, 0],
+    [1, 1],
+    [0, 1],
+  ] as const;
   expect(cells.map(([row, col]) => fireSoloShot(game, { row, col })?.reward)).toEqual(won);
 });
 
@@ -25,7 +31,12 @@ test('nachodzące statki toną razem, a po końcu i w to samo pole strzelać si�
 
 test('statek znika z planszy razem ze swoimi nagrodami', () => {
   const middle = ship(1, 2);
-  const layout = { boardSize: 8, ships: [ship(7, 2), middle, ship(2, 3)], rewards: [...'abcde', '', 'g'], rewardMode: 'per_hit' };
+  const layout = {
+    boardSize: 8,
+    ships: [ship(7, 2), middle, ship(2, 3)],
+    rewards: [...'abcde', '', 'g'],
+    rewardMode: 'per_hit',
+  };
   removeShip(layout, middle);
   expect(rewardsToSave(layout)).toEqual(['a', 'b', 'e', '', 'g']);
   setSize(layout, 6);

@@ -38,7 +38,13 @@ test('maszt dzieli się między strzelców jednej tury, a następna rusza sama',
   const [ala, bob, cezary] = phones;
   await shoot(ala, 0, 0);
   await shoot(ala, 0, 1);
-  for (const [row, col] of [[6, 0], [0.5, 1], ['__proto__', 1], [-1, 0]]) await shoot(bob, row, col);
+  for (const [row, col] of [
+    [6, 0],
+    [0.5, 1],
+    ['__proto__', 1],
+    [-1, 0],
+  ])
+    await shoot(bob, row, col);
   await shoot(bob, 0, 2);
   bob.socket.emit('ships_next_turn', { questionId });
   await caughtUp(bob.socket);

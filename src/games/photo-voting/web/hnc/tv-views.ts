@@ -1,6 +1,7 @@
 import '../tv-stage.css';
 import './tv-views.css';
 import { html, nothing, type TemplateResult } from 'lit';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import {
   startPodiumCanvasConfetti,
@@ -31,7 +32,8 @@ export interface TvWording {
   underMatch?(state: HncState): TemplateResult;
 }
 
-const title = ({ questionText }: HncState) => html`<h1>${questionText || '🏆 HOT OR NOT CHAMPION'}</h1>`;
+const title = ({ questionText }: HncState) =>
+  html`<h1>${tiedWords(questionText) || '🏆 HOT OR NOT CHAMPION'}</h1>`;
 
 function bracketView(state: HncState, words: TvWording) {
   const isRoundEnd = state.phase === 'round_complete';
@@ -51,7 +53,7 @@ function contender(match: HncMatch, side: HncSide, decided: boolean) {
   return html`
     <figure data-answer=${side} class=${decided ? fate : ''}>
       ${picture(photo?.url, photo?.desc)}
-      <figcaption class="caption"><b>${side}</b>${photo?.desc}</figcaption>
+      <figcaption class="caption"><b>${side}</b>${tiedWords(photo?.desc)}</figcaption>
     </figure>`;
 }
 

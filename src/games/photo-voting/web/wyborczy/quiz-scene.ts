@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { WYBORCZY_MUSIC } from '../../../../ui/common/question-cards.ts';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { isQuestionScene } from '../../../quiz/common/state.ts';
 import { stopCanvasConfetti } from '../../../quiz/web/screen/results/celebration.ts';
 import type { Scene, Tv, TvState } from '../../../quiz/web/screen/scene.ts';
@@ -45,7 +46,7 @@ function votingView(state: WyborczyState, title: string) {
       ${ratedPhoto(photo?.url ?? '', photo?.label ?? '')}
       <aside>
         <h1>${title}${phase === 'dogrywka' ? ' – DOGRYWKA' : ''}</h1>
-        <p class="kicker">Zdjęcie ${photoNumber(state)}${photo?.label ? ` – ${photo.label}` : ''}</p>
+        <p class="kicker">Zdjęcie ${photoNumber(state)}${photo?.label ? ` – ${tiedWords(photo.label)}` : ''}</p>
         ${photoDuration > 0 ? clock : nothing}
         <p>${voterCount ? `${votesOfVoters(state)} głosów` : ''}</p>
         <p class="all-voted ${banner ? 'shown' : ''}">GŁOSY ODDANE</p>
@@ -70,7 +71,7 @@ const resultCards = (ranking: readonly RankedPhoto[]) => html`
 
 function renderWyborczyScreen({ wyborczyState, activeQuestion }: TvState) {
   const state = wyborczyState as WyborczyState;
-  const title = activeQuestion?.question || 'Głosowanie';
+  const title = tiedWords(activeQuestion?.question) || 'Głosowanie';
   if (reveal) return revealView(reveal, `MIEJSCE ${reveal.place}`);
   if (takesRatings(state.phase)) return votingView(state, title);
   if (state.phase === 'podium_full') return fullPodium(state.ranking, [2, 1, 3]);
