@@ -2,6 +2,7 @@ import type { Frame, Room } from './core/server/room.ts';
 import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createArcade } from './games/arcade/server/arcade.ts';
 import { createPhotoVoting } from './games/photo-voting/server/photo-voting.ts';
+import { createPostawNaMilion } from './games/postaw-na-milion/server/postaw-na-milion.ts';
 import { createQuiz } from './games/quiz/server/quiz.ts';
 import { createShips } from './games/ships/server/ships.ts';
 import { createMusic } from './music/server/music.ts';
@@ -23,6 +24,7 @@ export function createRooms(frame: Frame): Room[] {
   add(createShips(frame, quiz));
   add(createPhotoVoting(frame, quiz));
   add(createTabletAccess(frame));
+  add(createPostawNaMilion(frame));
   add(createPresentations(frame));
   return rooms;
 }

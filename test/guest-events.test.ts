@@ -44,6 +44,7 @@ const OPEN_EVENTS: Record<string, string[]> = {
     'wyborczy_vote',
   ],
   statki: ['ships_shot', 'ships_solo_get_state'],
+  'postaw na milion': ['pnm_register', 'pnm_get', 'pnm_hello', 'pnm_join', 'pnm_bet', 'pnm_ready'],
   quiz: [
     'player_device',
     'player_join_team',

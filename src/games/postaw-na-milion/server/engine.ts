@@ -1,0 +1,130 @@
+import { cleanPlayerName } from '../../../core/common/lobby.ts';
+import { readInteger } from '../../../core/common/read.ts';
+import { newPlayerId } from '../../../core/server/tablets/lobby.ts';
+import { validBets } from '../common/bets.ts';
+import {
+  type Dealer,
+  everyoneIsReady,
+  finish,
+  freshGame,
+  lock,
+  newPlayer,
+  next,
+  type PnmGameState,
+  type PnmPlayer,
+  reveal,
+  SECONDS,
+  start,
+  useQuestion,
+} from '../common/game.ts';
+import type { PnmSets } from './sets.ts';
+
+/** Zakład wysłany w ostatniej chwili jest jeszcze w drodze. */
+const GRACE_MS = 300;
+
+/** Zdanie dla tego, kto prosił; polecenie nie w porę przepada bez słowa. */
+export type Refusal = string | undefined;
+
+export interface Engine {
+  readonly game: PnmGameState;
+  /** Porzuca grę z graczami; ustawienia zostają. Niczego nie rozsyła. */
+  restart(phase: 'idle' | 'lobby'): void;
+  addHostTeam(name: unknown): Refusal;
+  start(): Refusal;
+  pick(index: unknown): void;
+  bet(player: PnmPlayer | undefined, bets: unknown): Refusal;
+  ready(player: PnmPlayer | undefined, on: boolean): void;
+  lock(): void;
+  reveal(): void;
+  next(): void;
+  end(): void;
+  remove(id: string): void;
+  configure(seconds: unknown, categories: unknown): void;
+}
+
+export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => void): Engine {
+  let game = freshGame('idle', { seconds: 60, categories: true });
+  let timer: NodeJS.Timeout | undefined;
+
+  const isBetting = (player: PnmPlayer) => game.phase === 'question' && player.status === 'playing';
+
+  /** Każda zmiana fazy idzie tędy, więc stary zegar nigdy nie zamknie nowego pytania. */
+  function advance(step: (game: PnmGameState) => void) {
+    clearTimeout(timer);
+    step(game);
+    if (game.deadline) timer = setTimeout(lockBets, game.deadline - Date.now() + GRACE_MS);
+    publish();
+  }
+
+  function deal(step: (game: PnmGameState, dealer: Dealer) => void) {
+    const set = sets.ensureSet();
+    if (set) advance(() => step(game, { set, now: Date.now(), chance: Math.random }));
+  }
+
+  function lockBets() {
+    if (game.phase === 'question') advance(lock);
+  }
+
+  return {
+    get game() {
+      return game;
+    },
+    restart(phase) {
+      clearTimeout(timer);
+      game = freshGame(phase, game);
+    },
+    addHostTeam(name) {
+      if (game.phase !== 'lobby') return;
+      if (game.players.some(({ host }) => host)) return 'Drużyna prowadzącego już jest';
+      game.players.push(newPlayer({ id: newPlayerId(), name: cleanPlayerName(name) || 'Drużyna' }, true));
+      publish();
+    },
+    start() {
+      if (game.phase !== 'lobby') return;
+      if (!sets.ensureSet()) return 'Najpierw załaduj zestaw pytań';
+      if (game.players.length === 0)
+        return 'Nikt jeszcze nie dołączył — dodaj drużynę bez tabletu albo poczekaj na tablety';
+      deal(start);
+    },
+    pick(index) {
+      const entry = game.offer?.[readInteger(index) ?? -1];
+      if (entry) deal((_, dealer) => useQuestion(game, entry.index, dealer));
+    },
+    bet(player, given) {
+      if (!player || !isBetting(player)) return;
+      const bets = validBets(given, player.bets.length, player.bundles);
+      if (typeof bets !== 'string') {
+        player.bets = bets;
+        player.ready = false;
+      }
+      publish();
+      return typeof bets === 'string' ? bets : undefined;
+    },
+    ready(player, on) {
+      if (!player || !isBetting(player)) return;
+      player.ready = on;
+      publish();
+      if (everyoneIsReady(game)) lockBets();
+    },
+    lock: lockBets,
+    reveal() {
+      lockBets();
+      if (game.phase === 'locked') advance(reveal);
+    },
+    next() {
+      if (game.phase === 'reveal') deal(next);
+    },
+    end() {
+      if (game.active) advance(finish);
+    },
+    remove(id) {
+      game.players = game.players.filter((player) => player.id !== id);
+      publish();
+    },
+    configure(seconds, categories) {
+      game.seconds = SECONDS.find((each) => each === readInteger(seconds)) ?? game.seconds;
+      if (typeof categories === 'boolean') game.categories = categories;
+      publish();
+    },
+  };
+}

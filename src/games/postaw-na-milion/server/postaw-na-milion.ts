@@ -1,0 +1,159 @@
+import '../common/events.ts';
+import type { GameSocket } from '../../../core/server/core.ts';
+import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { Frame, Room } from '../../../core/server/room.ts';
+import { createLobby } from '../../../core/server/tablets/lobby.ts';
+import { isUnderWay, newPlayer } from '../common/game.ts';
+import { GAME_TITLE } from '../common/set.ts';
+import {
+  adminState,
+  type PnmPersonalState,
+  personalState,
+  publicState,
+  type Scene,
+} from '../common/views.ts';
+import { createEngine, type Refusal } from './engine.ts';
+import { createPnmSets, messageOf } from './sets.ts';
+
+const WATCHERS = 'pnm';
+/** Ci z `WATCHERS`, którzy widzą dobrą odpowiedź i wszystkie zakłady. Telewizor na laptopie tu nie należy. */
+const HOSTS = 'pnm_hosts';
+
+export function createPostawNaMilion(frame: Frame): Room {
+  const { io } = frame;
+  const sets = createPnmSets(frame);
+  const engine = createEngine(sets, broadcast);
+  const lobby = createLobby(io, {
+    game: 'pnm',
+    info: () => ({
+      open: engine.game.phase === 'lobby',
+      active: engine.game.active,
+      title: sets.current?.title ?? GAME_TITLE,
+    }),
+    players: () => engine.game.players,
+    add: (player) => engine.game.players.push(newPlayer(player)),
+    changed: broadcast,
+  });
+  const lastSeen = new WeakMap<GameSocket, string>();
+  frame.onClose(() => engine.restart('idle'));
+
+  const sceneNow = (): Scene => ({
+    game: engine.game,
+    set: sets.current,
+    now: Date.now(),
+    isOnline: lobby.isOnline,
+  });
+
+  /** Cudze zakłady nie zmieniają niczego na naszym tablecie, a przy 24 stołach to setki wiadomości na pytanie. */
+  function tellTablet(socket: GameSocket, me: PnmPersonalState) {
+    const seen = JSON.stringify({ ...me, now: 0 });
+    if (socket.data.page && lastSeen.get(socket) === seen) return;
+    lastSeen.set(socket, seen);
+    socket.emit('pnm_me', me);
+  }
+
+  function broadcast() {
+    const scene = sceneNow();
+    io.to(HOSTS).emit('pnm_state', adminState(scene));
+    io.to(WATCHERS).except(HOSTS).emit('pnm_state', publicState(scene));
+    for (const player of scene.game.players) {
+      const me = personalState(scene, player);
+      for (const socket of lobby.socketsOf(player.id)) tellTablet(socket, me);
+    }
+  }
+
+  const isHost = (socket: GameSocket) => socket.rooms.has(HOSTS);
+  const sendState = (socket: GameSocket) =>
+    socket.emit('pnm_state', (isHost(socket) ? adminState : publicState)(sceneNow()));
+  const sendFiles = (socket: GameSocket) =>
+    socket.emit('pnm_files_list', { files: sets.listFiles(), current: sets.current?.file ?? '' });
+
+  function refuse(socket: GameSocket, refusal: Refusal) {
+    if (refusal) socket.emit('pnm_error', refusal);
+  }
+
+  function load(socket: GameSocket, file: unknown) {
+    if (isUnderWay(engine.game.phase)) return refuse(socket, 'Zestaw zmienisz po skończonej grze');
+    try {
+      const { title, questions } = sets.loadFile(file);
+      socket.emit('pnm_info', `Załadowano: ${title} (${questions.length} pytań)`);
+    } catch (error) {
+      refuse(socket, messageOf(error));
+    }
+    sendFiles(socket);
+    broadcast();
+  }
+
+  const watcherEvents: EventFamily = ({ on, socket, isOperator }) => {
+    on('pnm_register', ({ role }) => {
+      socket.join(WATCHERS);
+      if (role === 'admin' && isOperator) socket.join(HOSTS);
+      else socket.leave(HOSTS);
+      sets.ensureSet();
+      sendState(socket);
+      if (isHost(socket)) sendFiles(socket);
+    });
+    on('pnm_get', () => void sendState(socket));
+  };
+
+  const tabletEvents: EventFamily = (connection) => {
+    const { on, socket } = connection;
+    // Przed obsługą zapisów: kto się wita, dostaje stan, nawet jeśli taki sam już miał.
+    on('pnm_hello', () => void lastSeen.delete(socket));
+    lobby.events(connection);
+    on('pnm_bet', ({ bets, token }) => refuse(socket, engine.bet(lobby.playerOf(socket, token), bets)));
+    on('pnm_ready', ({ on: ready, token }) => engine.ready(lobby.playerOf(socket, token), Boolean(ready)));
+  };
+
+  const hostEvents: EventFamily = ({ onHost, socket }) => {
+    const command: Connection['onHost'] = (event, handler) =>
+      onHost(event, (payload) => (isHost(socket) ? handler(payload) : undefined));
+    const hostTeam = () => engine.game.players.find(({ host }) => host);
+
+    command('pnm_files', () => void sendFiles(socket));
+    command('pnm_load', ({ file }) => load(socket, file));
+    command('pnm_settings', ({ seconds, categories }) => engine.configure(seconds, categories));
+    command('pnm_open', () => {
+      engine.restart('lobby');
+      sets.ensureSet();
+      lobby.restart();
+      broadcast();
+    });
+    command('pnm_host_play', ({ name }) => refuse(socket, engine.addHostTeam(name)));
+    command('pnm_host_bet', ({ bets }) => refuse(socket, engine.bet(hostTeam(), bets)));
+    command('pnm_start', () => refuse(socket, engine.start()));
+    command('pnm_pick', ({ index }) => engine.pick(index));
+    command('pnm_go', () => {
+      if (engine.game.phase === 'question') broadcast();
+    });
+    command('pnm_lock', engine.lock);
+    command('pnm_reveal', engine.reveal);
+    command('pnm_next', engine.next);
+    command('pnm_end', engine.end);
+    command('pnm_kick', ({ id }) => {
+      const player = engine.game.players.find((each) => each.id === id);
+      if (!player) return;
+      lobby.kick(player.id);
+      engine.remove(player.id);
+    });
+    command('pnm_reset', () => {
+      engine.restart('idle');
+      lobby.kickAll();
+      broadcast();
+    });
+  };
+
+  return {
+    routes: sets.routes,
+    views: [
+      {
+        mode: 'pnm',
+        guestPage: { url: '/postaw-na-milion/tablet.html', name: GAME_TITLE },
+        entered: broadcast,
+      },
+    ],
+    events(connection) {
+      for (const family of [watcherEvents, tabletEvents, hostEvents]) family(connection);
+    },
+  };
+}
