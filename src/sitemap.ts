@@ -31,6 +31,9 @@ const hostPages: Pages = {
   '/hot-or-not-champion/screen.html': 'src/games/photo-voting/web/hnc/screen.html',
   '/wyborczy-demo/admin.html': 'src/games/photo-voting/web/wyborczy/admin.html',
   '/wyborczy-demo/screen.html': 'src/games/photo-voting/web/wyborczy/screen.html',
+  '/prezentacja-screen.html': 'src/stage/web/screen/prezentacja-screen.html',
+  '/editor-prezentacja.html': 'src/stage/web/editor/editor-prezentacja.html',
+  '/poradniki/wizualizacja-dj.html': 'src/stage/web/guide/wizualizacja-dj.html',
   '/editor.html': 'src/games/quiz/web/editor/editor.html',
   '/editor-standalone.html': 'src/games/quiz/web/editor/editor-standalone.html',
 };

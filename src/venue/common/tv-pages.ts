@@ -21,6 +21,7 @@ export interface TvPage {
 
 export const tvPages: readonly TvPage[] = [
   { mode: 'retro', address: '/zazov-uvozi/screen.html', kind: 'game', arcade: true },
+  { mode: 'prezentacja', address: '/prezentacja-screen.html', kind: 'show', restarts: true },
   { mode: 'quiz', address: '/Screen.html?tvShell=1', kind: 'game', box: true },
   { mode: 'statki', address: '/statki-solo/screen.html', kind: 'game', box: true },
 ];

@@ -1,5 +1,6 @@
 import type { GameMode, ScreenMode } from '../../../core/common/views.ts';
 import { mountArcadeCard, opensArcadeCard } from '../../../games/arcade/web/panel/arcade-card.ts';
+import { mountPresentationCard } from '../../../stage/web/phone/presentation-card.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import type { PhoneCamera } from './camera/camera.ts';
 
@@ -72,6 +73,7 @@ export const gamePanels: readonly GamePanel[] = [
     mount: (card, { connection }) => mountArcadeCard(card, connection),
     linked: opensArcadeCard,
   },
+  { key: 'prezentacja', icon: '📽️', name: 'Prezentacje', tv: 'prezentacja', mount: mountPresentationCard },
   {
     key: 'kamera',
     icon: '🎥',

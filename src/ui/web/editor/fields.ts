@@ -61,3 +61,18 @@ export const checkBox = (
       @change=${({ currentTarget }: Event) => toggle((currentTarget as HTMLInputElement).checked)}>
     ${text}
   </label>`;
+
+export interface SelectField {
+  label: string;
+  options: readonly (readonly [value: string, text: string])[];
+  /** Spoza listy: widać pierwszą pozycję. */
+  value: string;
+  choose(value: string): void;
+}
+
+export const selectField = ({ label, options, value, choose }: SelectField): TemplateResult => html`
+  <label class="field">${label}
+    <select aria-label=${label} @change=${(event: Event) => choose(fieldValue(event))}>
+      ${options.map(([each, text]) => html`<option value=${each} .selected=${live(each === value)}>${text}</option>`)}
+    </select>
+  </label>`;

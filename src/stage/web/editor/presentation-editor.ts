@@ -1,0 +1,219 @@
+import { pickFiles } from '../../../ui/web/pick-files.ts';
+import { post, postJson } from '../../../ui/web/requests.ts';
+import {
+  appliedFields,
+  buildPresentationConfig,
+  type Draft,
+  draftOf,
+  EMPTY_DRAFT,
+  formOf,
+  globalImageSeconds,
+  type SlideForm,
+  syncLogoBouncerSlides,
+} from '../../common/draft.ts';
+import type { PresentationSlide } from '../../common/presentation.ts';
+import { configAddress, fetchConfig, fetchNames, uploadFile } from '../files.ts';
+
+export interface EditorState extends Draft {
+  names: string[];
+  chosen: string;
+  /** Formularz trzyma się slajdu, nie jego miejsca na liście. */
+  open?: { slide: PresentationSlide; form: SlideForm };
+  /** Przyciski, które właśnie wgrywają. */
+  uploading: ReadonlySet<string>;
+}
+
+export type PresentationEditor = ReturnType<typeof createPresentationEditor>;
+
+const LOGO_PATCH_MS = 400;
+const TV_FOLLOWS =
+  'Logo i zmiany zaktualizują się automatycznie na ekranie TV (jeśli ta prezentacja jest aktywna).';
+
+const complain = (error: Error) => alert(`Błąd: ${error.message}`);
+
+export function createPresentationEditor(draw: () => void) {
+  let state: EditorState = { ...EMPTY_DRAFT, names: [], chosen: '', uploading: new Set() };
+  let logoPatchTimer: number | undefined;
+
+  function change(fields: Partial<EditorState>) {
+    state = { ...state, ...fields };
+    draw();
+  }
+
+  const refreshPresetList = () =>
+    fetchNames().then(
+      (names) => change({ names, chosen: names.includes(state.chosen) ? state.chosen : '' }),
+      complain,
+    );
+
+  async function loadPresentation(chosen: string) {
+    change({ chosen });
+    const config = chosen ? await fetchConfig(chosen) : undefined;
+    if (!chosen || state.chosen !== chosen) return;
+    if (config) change({ ...draftOf(config, chosen, state), open: undefined });
+    else alert('Nie znaleziono');
+  }
+
+  async function saveUnder(name: string, done: string) {
+    syncLogoBouncerSlides(state);
+    const config = buildPresentationConfig(state, name);
+    const reply = await postJson<{ success?: true; error?: string }>('/api/prezentacje/save', {
+      name,
+      config,
+    });
+    if (!reply.success) throw new Error(reply.error ?? '');
+    change({ name, stored: config });
+    alert(`${done}: ${name}\n\n${TV_FOLLOWS}`);
+    await refreshPresetList();
+  }
+
+  function save() {
+    const name = state.name.trim();
+    if (name) saveUnder(name, 'Zapisano').catch(complain);
+    else alert('Podaj nazwę prezentacji');
+  }
+
+  function saveAs() {
+    const name = prompt('Zapisz jako (nowa nazwa):', state.name.trim() || 'Prezentacja')?.trim();
+    if (name) saveUnder(name, 'Zapisano jako').catch(complain);
+  }
+
+  async function deletePresentation() {
+    const name = state.name.trim();
+    if (!name) return alert('Podaj nazwę prezentacji do usunięcia');
+    if (
+      !confirm(
+        `Usunąć prezentację „${name}”? Pliki powiązane (w folderze prezentacji) zostaną usunięte z dysku.`,
+      )
+    )
+      return;
+    const reply = await fetch(configAddress(name), { method: 'DELETE' });
+    if (!reply.ok) throw new Error((await reply.json().catch(() => ({}))).error || reply.status);
+    alert('Usunięto.');
+    change({ name: '', chosen: '', slides: [], stored: {}, open: undefined });
+    await refreshPresetList();
+  }
+
+  function setLogo(logo: string) {
+    change({ logo });
+    clearTimeout(logoPatchTimer);
+    logoPatchTimer = window.setTimeout(() => {
+      const [name, patch] = [state.name.trim(), { logo: state.logo.trim() }];
+      // To tylko podgląd na telewizorze; na stałe logo trafia przy zapisie.
+      if (name && patch.logo) post('/api/prezentacje/patch-active', { name, patch }).catch(() => undefined);
+    }, LOGO_PATCH_MS);
+  }
+
+  function openSlide(slide: PresentationSlide) {
+    change({ open: { slide, form: formOf(slide, state.logo) } });
+    document.querySelector('.slide-form')?.scrollIntoView({ block: 'nearest' });
+  }
+
+  function changeForm(fields: SlideForm) {
+    if (state.open) change({ open: { ...state.open, form: { ...state.open.form, ...fields } } });
+  }
+
+  function applyForm() {
+    if (state.open) Object.assign(state.open.slide, appliedFields(state.open.form));
+    change({ open: undefined });
+  }
+
+  const addSlide = (slide: PresentationSlide) => change({ slides: [...state.slides, slide] });
+
+  function moveSlide(index: number, by: 1 | -1) {
+    const [here, there] = [state.slides[index], state.slides[index + by]];
+    if (!here || !there) return;
+    state.slides[index] = there;
+    state.slides[index + by] = here;
+    draw();
+  }
+
+  function removeSlide(slide: PresentationSlide) {
+    const open = state.open?.slide === slide ? undefined : state.open;
+    change({ slides: state.slides.filter((each) => each !== slide), open });
+  }
+
+  function applyImageTime() {
+    const duration = globalImageSeconds(state);
+    if (!duration) return alert('Ustaw najpierw globalny czas na co najmniej 1 s (pole powyżej).');
+    const images = state.slides.filter(({ type }) => type === 'image');
+    for (const image of images) image.duration = duration;
+    draw();
+    alert(
+      images.length
+        ? `Zaktualizowano ${images.length} slajd(ów) zdjęć do ${duration} s.`
+        : 'Brak slajdów typu „image” na liście.',
+    );
+  }
+
+  const uploadSingleFile = (file: File) => uploadFile(file, 'Błąd uploadu', state.name.trim() || 'robocza');
+  const imageSlide = (src: string) => ({
+    type: 'image',
+    src,
+    caption: '',
+    duration: globalImageSeconds(state) || 8,
+  });
+
+  async function uploadMany(button: string, accept: string, take: (src: string) => void) {
+    const files = await pickFiles(accept, true);
+    change({ uploading: new Set([...state.uploading, button]) });
+    for (const file of files) {
+      await uploadSingleFile(file).then(take, (error: Error) =>
+        alert(`Nie udało się wgrać: ${file.name}\n${error.message}`),
+      );
+    }
+    change({ uploading: new Set([...state.uploading].filter((each) => each !== button)) });
+  }
+
+  /** Pierwszy plik trafia do formularza, a następne zdjęcia stają kolejno za otwartym slajdem. */
+  function uploadIntoForm(slide: PresentationSlide) {
+    let last: PresentationSlide | undefined;
+    return uploadMany('form', slide.type === 'video' ? 'video/*' : 'image/*', (src) => {
+      if (!last) {
+        last = slide;
+        if (state.open?.slide === slide) changeForm({ src });
+      } else if (slide.type === 'image') {
+        const after = state.slides.indexOf(last) + 1 || state.slides.length;
+        last = imageSlide(src);
+        state.slides.splice(after, 0, last);
+        draw();
+      }
+    });
+  }
+
+  async function chooseLogo() {
+    const [file] = await pickFiles('image/*');
+    if (file) await uploadSingleFile(file).then(setLogo, complain);
+  }
+
+  async function chooseMusic() {
+    const [file] = await pickFiles('audio/*');
+    if (file)
+      await uploadFile(file, 'Błąd uploadu', state.name.trim()).then((music) => change({ music }), complain);
+  }
+
+  return {
+    get state() {
+      return state;
+    },
+    change,
+    refreshPresetList,
+    loadPresentation,
+    save,
+    saveAs,
+    deletePresentation: () => deletePresentation().catch(complain),
+    setLogo,
+    chooseLogo,
+    chooseMusic,
+    applyImageTime,
+    addSlide,
+    addImages: () => uploadMany('image', 'image/*', (src) => addSlide(imageSlide(src))),
+    addVideos: () => uploadMany('video', 'video/*', (src) => addSlide({ type: 'video', src, caption: '' })),
+    moveSlide,
+    removeSlide,
+    openSlide,
+    changeForm,
+    applyForm,
+    uploadIntoForm,
+  };
+}

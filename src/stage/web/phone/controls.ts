@@ -1,0 +1,37 @@
+import { html, nothing } from 'lit';
+import { fieldValue } from '../../../ui/web/dom.ts';
+import { unlessInHand } from '../../../ui/web/field-in-hand.ts';
+
+export interface Slider {
+  label: string;
+  min: number;
+  max: number;
+  /** Miejsca po przecinku; wyznaczają też krok. */
+  decimals?: number;
+  unit?: string;
+  hint?: string;
+}
+
+export const slider = (
+  { label, min, max, decimals = 0, unit = '', hint }: Slider,
+  value: number,
+  move: (value: number) => void,
+  release?: (value: number) => void,
+) => html`
+  <label class="slider" title=${hint ?? nothing}>
+    <span>${label}</span><output class="figure">${value.toFixed(decimals).replace('.', ',')}${unit}</output>
+    <input
+      type="range" aria-label=${label} min=${min} max=${max} step=${1 / 10 ** decimals} .value=${unlessInHand(value)}
+      @input=${(event: Event) => move(Number(fieldValue(event)))}
+      @change=${(event: Event) => release?.(Number(fieldValue(event)))}>
+  </label>`;
+
+export const colorField = (label: string, color: string, choose: (color: string) => void) => html`
+  <label class="color">
+    ${label}<input type="color" .value=${unlessInHand(color)} @input=${(event: Event) => choose(fieldValue(event))}>
+  </label>`;
+
+export const choice = (label: string, chosen: boolean, press: () => void, swatch?: string) => html`
+  <button type="button" class="button" aria-pressed=${chosen} @click=${press}>
+    ${swatch ? html`<i style="background: ${swatch}"></i>` : nothing}${label}
+  </button>`;

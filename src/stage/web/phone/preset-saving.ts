@@ -1,0 +1,110 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { safeConfigName } from '../../../core/common/config-name.ts';
+import { fieldValue } from '../../../ui/web/dom.ts';
+import { selectField } from '../../../ui/web/editor/fields.ts';
+import { postJson } from '../../../ui/web/requests.ts';
+import { foldPrezentacjaName, nameKey } from '../../common/presentation-names.ts';
+import { nameOptions } from '../files.ts';
+
+export interface PresetSource {
+  names(): readonly string[];
+  activeName(): string;
+  kind(): string;
+  /** Kończy się, gdy serwer ma już to, co stoi na suwakach. */
+  flush(): Promise<void> | undefined;
+  load(name: string): void;
+  saved(name: string): void;
+  redraw(): void;
+}
+
+export interface PresetSaving {
+  propose(name: string): void;
+  view(): TemplateResult;
+}
+
+/** Zapis nastrojonego tła jako osobnej prezentacji. */
+export function createPresetSaving(source: PresetSource): PresetSaving {
+  let state = { typed: '', listed: '', question: '', busy: false, status: '', tone: '' };
+  function change(fields: Partial<typeof state>) {
+    state = { ...state, ...fields };
+    source.redraw();
+  }
+  const presetName = () => (state.typed || state.listed).trim();
+  // Serwer nadpisze każdy plik o nazwie, którą czyta się tak samo, więc o każdy taki trzeba zapytać.
+  const listedAs = (name: string) => {
+    const key = foldPrezentacjaName(safeConfigName(name));
+    return source.names().find((each) => foldPrezentacjaName(each) === key);
+  };
+
+  function askToSave() {
+    const name = presetName();
+    if (!name) return alert('Podaj nazwę presetu');
+    if (nameKey(name) === nameKey(source.activeName())) {
+      change({ question: `Preset „${name}” jest wczytany. Zapisać obecny stan i nadpisać ten preset?` });
+    } else if (listedAs(name)) {
+      change({ question: `Preset „${name}” już istnieje. Zapisać obecny stan pod tą nazwą i nadpisać go?` });
+    } else void save();
+  }
+
+  async function save() {
+    const asked = { name: presetName(), preset: source.kind() };
+    change({ question: '', busy: true, status: '' });
+    await source.flush();
+    const reply = await postJson<{ success?: true; name?: string; error?: string }>(
+      '/api/prezentacje/save-viz-preset',
+      asked,
+    ).catch(() => undefined);
+    if (!reply?.success)
+      return change({
+        busy: false,
+        status: reply ? reply.error || 'Błąd zapisu' : 'Błąd sieci',
+        tone: 'alarm',
+      });
+    const name = reply.name || asked.name;
+    change({ busy: false, typed: name, listed: name, status: `Zapisano: ${name}`, tone: 'ok' });
+    source.saved(name);
+  }
+
+  function load() {
+    const name = presetName();
+    if (!name) return;
+    source.load(listedAs(name) ?? name);
+    change({ status: `Wczytano: ${name}`, tone: 'ok' });
+  }
+
+  const cancel = () => change({ question: '', status: 'Zapis anulowany', tone: 'muted' });
+  const dialog = () => html`
+    <div class="veil" role="dialog" aria-modal="true" aria-label="Nadpisać preset?">
+      <section class="card">
+        <p>${state.question}</p>
+        <div class="row">
+          <button type="button" class="button main" @click=${save}>Zapisz</button>
+          <button type="button" class="button" @click=${cancel}>Anuluj</button>
+        </div>
+      </section>
+    </div>`;
+
+  const view = () => html`
+    <details class="fold" open>
+      <summary>Zapisz</summary>
+      ${selectField({
+        label: 'Nazwa presetu',
+        options: nameOptions('— Wybierz lub wpisz nową —', source.names()),
+        value: state.listed,
+        choose: (name) => change({ listed: name, typed: name }),
+      })}
+      <label class="field">
+        <input aria-label="Nowa nazwa" placeholder="Nowa nazwa (np. Wesele aurora)" .value=${live(state.typed)}
+          @input=${(event: Event) => change({ typed: fieldValue(event) })}>
+      </label>
+      <div class="row">
+        <button type="button" class="button" ?disabled=${state.busy} @click=${askToSave}>Zapisz</button>
+        <button type="button" class="button" @click=${load}>Wczytaj</button>
+      </div>
+      <p role="status" class=${state.tone}>${state.status}</p>
+    </details>
+    ${state.question ? dialog() : nothing}`;
+
+  return { propose: (name) => name && change({ typed: name, listed: listedAs(name) ?? '' }), view };
+}

@@ -1,0 +1,236 @@
+import { execFileSync } from 'node:child_process';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Browser, Locator, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../test/browser.ts';
+import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
+import type { PresentationConfig } from '../common/presentation.ts';
+
+let browser: Browser;
+let server: TestServer;
+let host: TestSocket;
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+beforeEach(async () => {
+  server = await startTestServer();
+  host = await server.host();
+});
+afterEach(async () => {
+  for (const context of browser.contexts()) await context.close();
+  await server.close();
+});
+afterAll(() => browser.close());
+
+/** Mały ekran, bo w testach efekty rysuje procesor. */
+const openTv = (query = '') =>
+  visit(browser, 'tv', `${server.url}/prezentacja-screen.html${query}`, {
+    viewport: { width: 320, height: 180 },
+  });
+const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true });
+const shown = (tv: Page, selector: string) => tv.locator(`.slide.active${selector}`).waitFor();
+const stored = (name: string): PresentationConfig =>
+  JSON.parse(readFileSync(join(server.dataDir, 'prezentacje', `${name}.json`), 'utf8'));
+
+async function load(config: PresentationConfig) {
+  writeFileSync(join(server.dataDir, 'prezentacje', 'Test.json'), JSON.stringify(config));
+  host.emit('prezentacja_load', { name: 'Test' });
+  await next(host, 'prezentacja_loaded');
+}
+
+function clip(name: string, codec: string): string {
+  const file = join(server.dataDir, 'uploads', name);
+  const sources = ['testsrc=size=160x90:duration=1', 'sine=duration=1'].flatMap((source) => [
+    '-f',
+    'lavfi',
+    '-i',
+    source,
+  ]);
+  execFileSync('ffmpeg', ['-loglevel', 'error', ...sources, '-c:v', codec, '-pix_fmt', 'yuv420p', file]);
+  return file;
+}
+
+async function pick(page: Page, name: string, files: string[]) {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, name).click()]);
+  await chooser.setFiles(files);
+}
+
+async function openCard() {
+  const phone = await visit(browser, 'phone', `${server.url}/admin-pwa.html`, { deviceScaleFactor: 1 });
+  await phone.getByRole('button', { name: 'Admin' }).click();
+  await phone.locator('.picker').getByRole('button', { name: 'Prezentacje' }).click();
+  return phone;
+}
+
+async function loadFromPhone(phone: Page, name: string) {
+  await phone.getByLabel('Plik prezentacji (JSON)').selectOption(name);
+  await button(phone, 'Załaduj').click();
+}
+
+test('prezentacja z każdym rodzajem slajdu: z edytora, przez telefon, na telewizor', async () => {
+  const editor = await visit(browser, 'laptop', `${server.url}/editor-prezentacja.html`);
+  await editor.locator('#preset-name').fill('Wesele 2024!');
+  await button(editor, '➕ Napis').click();
+  await editor.getByTitle('Edytuj').click();
+  await editor.getByLabel('Tekst').fill('a<b>b');
+  await button(editor, 'Zastosuj').click();
+  await pick(editor, 'DODAJ ZDJECIA', ['public/uploads/quiz-kot.webp']);
+  await editor.getByText('quiz-kot.webp').waitFor();
+  await pick(editor, '➕ Film', [clip('film.mp4', 'libx264')]);
+  await editor.getByText('film.mp4').waitFor();
+  for (const kind of ['🕐 Zegar', '📊 dB', '🎵 Logo Bouncer', '✨ Deruzede', '⏱ Odliczanie'])
+    await button(editor, kind).click();
+  await editor.getByLabel('Czas odliczania').fill('7');
+  await editor.getByTitle('Wyżej').last().click();
+  await button(editor, 'Zastosuj').click();
+  const said = new Promise((done) =>
+    editor.once('dialog', (alert) => alert.accept().then(() => done(alert.message()))),
+  );
+  await button(editor, '💾 Zapisz').click();
+  expect(await said).toMatch(/^Zapisano: Wesele 2024!\n\n/);
+
+  const [tv, phone] = await Promise.all([openTv(), openCard()]);
+  await tv.getByText('Wybierz prezentację w panelu admina.').waitFor();
+  await loadFromPhone(phone, 'Wesele_2024');
+  for (const slide of [
+    ' :text("a<b>b")',
+    ' img[src*="Wesele_2024"]',
+    ' video[src$="film.mp4"]',
+    ' .clock-time:text-matches("^..:..:..$")',
+    ' .db-value:text-matches(",. dB")',
+    ' .logo-img[style*="scale"]',
+    ' .countdown-time:text("7:00")',
+  ]) {
+    await shown(tv, slide);
+    await button(phone, '▶').dispatchEvent('click');
+  }
+  await shown(tv, ' canvas');
+  await button(phone, '⏱ Odliczanie').click();
+  await phone.getByPlaceholder('np. 1,5').fill('1,5');
+  await button(phone, 'OK').click();
+  await tv.locator('#live-overlay').getByText('1:30').waitFor();
+  await pick(phone, '📁 Obrazek', ['public/uploads/quiz-pies.webp']);
+  await tv.locator('#prez-photo-img').waitFor();
+  await button(phone, '↻ Obróć').click();
+  await tv.locator('#prez-photo-img.sideways').waitFor();
+});
+
+test('tło nastrojone z telefonu widać od razu, a „Zapisz” bierze ostatni ruch suwaka', async () => {
+  const [tv, phone] = await Promise.all([openTv(), openCard()]);
+  await loadFromPhone(phone, 'x4');
+  await shown(tv, ' fluid-bg[hash^="#p=0.07,"]');
+  await phone.getByLabel('Typ wzoru').selectOption('Marmur');
+  await shown(tv, ' fluid-bg[hash*=",0,0,15,"]');
+  await button(phone.locator('.presentation-card details'), 'Zapisz').click();
+  await phone.getByLabel('Dim (0–1)').fill('0.5');
+  await button(phone.getByRole('dialog', { name: 'Nadpisać preset?' }), 'Zapisz').click();
+  await phone.getByText('Zapisano: x4').waitFor();
+  expect(stored('x4').vizSettings?.fluidBg).toMatchObject({ field: 15, dim: 0.5, speed: 0.07 });
+});
+
+test('filmy grają po kolei, zepsuty jest pomijany, a muzyka wraca po nich i po zerwanym połączeniu', async () => {
+  clip('a.mp4', 'libx264');
+  clip('b.webm', 'libvpx-vp9');
+  const films = ['a.mp4', 'brak.mp4', 'b.webm'].map((file) => ({ type: 'video', src: `uploads/${file}` }));
+  await load({ slides: [...films, { type: 'countdown' }], backgroundMusic: 'uploads/melodia-walc.mp3' });
+  const tv = await openTv();
+  await shown(tv, ' video');
+  const heard = tv.evaluate(() => {
+    const sounds: unknown[] = [];
+    return new Promise((done) => {
+      function ended({ target }: Event) {
+        const { muted, volume } = target as HTMLVideoElement;
+        if (sounds.push([muted, volume.toFixed(3)]) === 2) done(sounds);
+      }
+      addEventListener('ended', ended, true);
+    });
+  });
+  host.emit('prezentacja_play');
+  expect(await heard).toEqual(Array(2).fill([false, '0.708']));
+  const musicPlays = () =>
+    tv.waitForFunction(() => document.querySelector<HTMLAudioElement>('#bg-music')?.paused === false);
+  await musicPlays();
+
+  await tv.evaluate('releaseTramvelaStage()');
+  expect(await tv.locator('audio, video[src]').count()).toBe(0);
+  host.emit('prezentacja_go', { index: 3 });
+  await musicPlays();
+});
+
+test('zegar zmienia się z pełną minutą, a drugie odliczanie wieczoru rusza od nowa', async () => {
+  const tv = await openTv();
+  await tv.clock.install({ time: new Date(2030, 5, 1, 21, 4, 20) });
+  await load({ slides: [{ type: 'visualization', vizOverlayClock: true, vizOverlayClockSeconds: false }] });
+  await shown(tv, ' :text("21:04")');
+  await tv.clock.fastForward(41_000);
+  expect(await tv.locator('.clock-time').textContent()).toBe('21:05');
+
+  const overlay = tv.locator('#live-overlay');
+  host.emit('prezentacja_overlay', { type: 'countdown', countdownMinutes: 1 });
+  host.emit('prezentacja_play');
+  await tv.locator('#countdown-alarm').waitFor({ state: 'attached' });
+  await tv.clock.fastForward(61_000);
+  await overlay.locator('.countdown-zero').getByText('0:00').waitFor();
+  await tv.locator('#countdown-bell').waitFor({ state: 'attached' });
+  host.emit('prezentacja_overlay', { type: 'countdown', countdownMinutes: 10 });
+  await overlay.getByText(/^9:\d\d$/).waitFor();
+});
+
+test('ze stu pięćdziesięciu zdjęć wczytują się trzy, a pokaz bez pętli staje na ostatnim', async () => {
+  const slides = Array.from({ length: 150 }, (_, n) => ({
+    type: 'image',
+    src: `/uploads/quiz-kot.webp?${n}`,
+  }));
+  await load({ slides, loop: false, globalImageDurationSec: 1 });
+  const tv = await openTv();
+  await shown(tv, '[data-index="0"]');
+  expect(await tv.locator('img.medium[src]').count()).toBe(3);
+  await tv.clock.install();
+  host.emit('prezentacja_play');
+  host.emit('prezentacja_go', { index: 148 });
+  await shown(tv, '[data-index="149"]');
+  await tv.clock.runFor(3000);
+  expect(await tv.locator('.slide.active').getAttribute('data-index')).toBe('149');
+});
+
+test('tło za quizem bierze ostatni wybór, choć wcześniejsza odpowiedź przychodzi później', async () => {
+  const tv = await openTv('?bgOnly=1&name=Delikatne_tlo');
+  await shown(tv, ' canvas');
+  await tv.route(/name=odliczanie/, async (late) => {
+    await shown(tv, ' .clock');
+    await late.continue();
+  });
+  const answered = tv.waitForEvent('requestfinished', (request) => request.url().endsWith('odliczanie'));
+  await tv.evaluate(() => {
+    for (const name of ['odliczanie', 'zegar']) postMessage({ type: 'party_bg_presentation', name }, '*');
+  });
+  await answered;
+  await tv.evaluate(() => new Promise((done) => setTimeout(done, 100)));
+  expect(await tv.locator('.clock').count()).toBe(1);
+});
+
+test('bez WebGL i mikrofonu ekran nie jest czarny', async () => {
+  const tv = await openTv();
+  await tv.evaluate(() => {
+    const { getContext } = HTMLCanvasElement.prototype;
+    Object.assign(HTMLCanvasElement.prototype, {
+      getContext(this: HTMLCanvasElement, kind: string) {
+        return kind === '2d' ? getContext.call(this, kind) : null;
+      },
+    });
+    Object.defineProperty(navigator, 'mediaDevices', { value: undefined });
+  });
+  await load({
+    slides: ['deruzede', 'fluid', 'milkdrop', 'led'].map((preset) => ({ type: 'visualization', preset })),
+  });
+  for (const [index, seen] of [
+    ' canvas[style*="linear-gradient"]',
+    ' canvas[style*="radial-gradient"]',
+    ' :text("WebGL 2")',
+    ' :text("Brak dostępu do mikrofonu")',
+  ].entries()) {
+    host.emit('prezentacja_go', { index });
+    await shown(tv, seen);
+  }
+});
