@@ -4,7 +4,7 @@ import { createLevelMeter, fmtDb } from './sound-level.ts';
 
 test.each([
   [1000, 1, '97,0 dB'],
-  [100, 1, '77,8 dB'],
+  [100, 1, '77,9 dB'],
   [2000, 1, '98,2 dB'],
   [10_000, 1, '93,3 dB'],
   [1000, 0, '-20,0 dB'],

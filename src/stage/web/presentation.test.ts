@@ -123,7 +123,7 @@ test('tło nastrojone z telefonu widać od razu, a „Zapisz” bierze ostatni r
   await phone.getByLabel('Typ wzoru').selectOption('Marmur');
   await shown(tv, ' fluid-bg[hash*=",0,0,15,"]');
   await button(phone.locator('.presentation-card details'), 'Zapisz').click();
-  await phone.getByLabel('Dim (0–1)').fill('0.5');
+  await phone.getByRole('slider', { name: 'Dim (0–1)' }).fill('0.5');
   await button(phone.getByRole('dialog', { name: 'Nadpisać preset?' }), 'Zapisz').click();
   await phone.getByText('Zapisano: x4').waitFor();
   expect(stored('x4').vizSettings?.fluidBg).toMatchObject({ field: 15, dim: 0.5, speed: 0.07 });

@@ -19,7 +19,7 @@ export const slider = (
   release?: (value: number) => void,
 ) => html`
   <label class="slider" title=${hint ?? nothing}>
-    <span>${label}</span><output class="figure">${value.toFixed(decimals).replace('.', ',')}${unit}</output>
+    <span>${label}</span><b class="figure">${value.toFixed(decimals).replace('.', ',')}${unit}</b>
     <input
       type="range" aria-label=${label} min=${min} max=${max} step=${1 / 10 ** decimals} .value=${unlessInHand(value)}
       @input=${(event: Event) => move(Number(fieldValue(event)))}
