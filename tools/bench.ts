@@ -4,6 +4,7 @@ const measures: Record<string, () => Promise<void>> = {
   air: async () => (await import('./bench/air/air.ts')).measureAir(process.argv.slice(2)),
   phone: async () => (await import('./bench/first-load.ts')).measureFirstLoad(),
   tv: async () => (await import('./bench/tv.ts')).measureTv(),
+  stage: async () => (await import('./bench/slides.ts')).measureSlides(),
   evening: async () => (await import('./bench/evening.ts')).measureEvening(),
 };
 
