@@ -50,3 +50,9 @@ export function outerFullScreen(): boolean {
 export function onFullScreenChange(changed: () => void): void {
   for (const event of CHANGES) document.addEventListener(event, changed);
 }
+
+export async function leaveFullScreen(): Promise<void> {
+  const page = document as Prefixed<Document>;
+  const exit = (page.exitFullscreen ?? page.webkitExitFullscreen) as (() => Promise<void> | void) | undefined;
+  await exit?.call(page);
+}

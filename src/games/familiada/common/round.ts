@@ -1,0 +1,52 @@
+import type { FamiliadaQuestion } from './bank.ts';
+
+export type Team = 1 | 2;
+
+export const DEFAULT_NAMES = { team1: 'Niebiescy', team2: 'Czerwoni' } as const;
+export const MAX_ROWS = 10;
+
+/** To, co stoi na tablicy. Serwer, tablica i panel liczą ją tymi samymi regułami. */
+export interface Round {
+  question: FamiliadaQuestion;
+  /** Numery wierszy, od 1. */
+  revealed: readonly number[];
+  pot: number;
+  marks: readonly { team: number; count: number }[];
+}
+
+export const newRound = (question: FamiliadaQuestion): Round => ({ question, revealed: [], pot: 0, marks: [] });
+
+/** Po przyznaniu punktów wiersze odsłania się już tylko dla sali. Ta sama runda, gdy nie ma co odsłonić. */
+export function withRevealed(round: Round, row: number, awarded: boolean): Round {
+  const answer = row <= MAX_ROWS ? round.question.answers[row - 1] : undefined;
+  if (!answer || round.revealed.includes(row)) return round;
+  return { ...round, revealed: [...round.revealed, row], pot: round.pot + (awarded ? 0 : answer.points) };
+}
+
+export const hasMark = ({ marks }: Round, team: number, count: number): boolean =>
+  marks.some((mark) => mark.team === team && mark.count === count);
+
+export const withMark = (round: Round, team: number, count: number): Round =>
+  team === 0 || hasMark(round, team, count) ? round : { ...round, marks: [...round.marks, { team, count }] };
+
+export interface Scores {
+  t1: number;
+  t2: number;
+  /** Pamięta kwotę, bo to ją cofa się albo przenosi, a nie tę z następnego polecenia. */
+  award?: { team: Team; points: number };
+}
+
+export const NO_SCORES: Scores = { t1: 0, t2: 0 };
+
+/** Pierwszy raz przyznaje, drugi raz tej samej drużynie cofa, a drugiej przenosi. Te same wyniki: bez zmian. */
+export function withAward(scores: Scores, team: Team, points: number): Scores {
+  const undo = scores.award?.team === team;
+  if (!undo && points <= 0) return scores;
+  const award = undo ? undefined : { team, points };
+  const held = (by: Scores['award'], each: Team) => (by?.team === each ? by.points : 0);
+  const moved = (score: number, each: Team) => Math.max(0, score - held(scores.award, each) + held(award, each));
+  return { t1: moved(scores.t1, 1), t2: moved(scores.t2, 2), award };
+}
+
+/** W jakim kolorze widać drużynę. */
+export const shownColor = (team: Team, swapped: boolean): 'blue' | 'red' => ((team === 1) !== swapped ? 'blue' : 'red');

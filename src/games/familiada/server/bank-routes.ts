@@ -1,0 +1,67 @@
+import { type ErrorRequestHandler, type Response, Router } from 'express';
+import { readList, readRecord, textOf } from '../../../core/common/read.ts';
+import { isSetName, setFileName } from '../../../core/server/storage/named-sets.ts';
+import { isGoldenFile, shownQuestion } from '../common/bank.ts';
+import type { Banks } from './banks.ts';
+
+const NOT_A_LIST = 'Oczekiwana tablica pytań';
+const BAD_NAME = 'Nieprawidłowa nazwa pliku';
+
+function refuse(res: Response, error: string, status = 400): void {
+  res.status(status).json({ error });
+}
+
+export function bankRoutes(banks: Banks): Router {
+  const routes = Router();
+
+  routes.get('/files', (_req, res) => {
+    res.json(banks.getFamiliadaFiles());
+  });
+
+  routes.get('/data', (req, res) => {
+    res.set('Cache-Control', 'no-store, no-cache, must-revalidate');
+    res.json(banks.read(textOf(req.query.file).trim()) ?? banks.familiadaQuestions);
+  });
+
+  routes.post('/save', async (req, res) => {
+    const named = readRecord(req.body);
+    if (named ? named.data === undefined || !named.filename : !readList(req.body)) {
+      return refuse(res, `${NOT_A_LIST} lub { filename, data }`);
+    }
+    const sent = readList(named ? named.data : req.body);
+    if (!sent) return refuse(res, NOT_A_LIST);
+    const name = named && setFileName(textOf(named.filename));
+    if (named && !name) return refuse(res, BAD_NAME);
+
+    if (name && isGoldenFile(name)) {
+      res.json({ success: true, count: (await banks.saveGolden(sent)).length });
+      return;
+    }
+    const bank = sent.filter((entry) => shownQuestion(entry).question !== '');
+    if (name) await banks.sets.save(name, bank);
+    await banks.play(bank);
+    res.json({ success: true, count: bank.length });
+  });
+
+  routes.delete('/file/:filename', async ({ params: { filename } }, res) => {
+    if (!isSetName(filename)) return refuse(res, BAD_NAME);
+    if (isGoldenFile(filename)) return refuse(res, 'Złotej listy nie można usunąć');
+    if (!(await banks.sets.remove(filename))) return refuse(res, 'Plik nie istnieje', 404);
+    res.json({ success: true, trashed: true });
+  });
+
+  routes.get('/golden', (_req, res) => {
+    res.json(banks.familiadaGoldenQuestions);
+  });
+
+  routes.post('/golden', async (req, res) => {
+    if (!readList(req.body)) return refuse(res, NOT_A_LIST);
+    res.json({ success: true, count: (await banks.saveGolden(req.body)).length });
+  });
+
+  const failed: ErrorRequestHandler = (error: Error, req, res, _next) => {
+    console.error(`Familiada ${req.path.split('/')[1]} błąd:`, error.message);
+    refuse(res, error.message, 500);
+  };
+  return Router().use('/api/familiada', routes.use(failed));
+}

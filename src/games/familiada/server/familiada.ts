@@ -1,0 +1,111 @@
+import { Router } from 'express';
+import type { EventFamily } from '../../../core/server/hub.ts';
+import { buzzerCode } from '../../../core/server/joining/buzzer-code.ts';
+import type { Lights } from '../../../core/server/lights.ts';
+import type { Frame, Room } from '../../../core/server/room.ts';
+import '../common/events.ts';
+import type { Team } from '../common/round.ts';
+import { bankRoutes } from './bank-routes.ts';
+import { type Banks, createBanks } from './banks.ts';
+import { createGame } from './game.ts';
+import { createGoldenPrefs, type GoldenPrefs } from './golden-prefs.ts';
+import { hostCommands } from './host-commands.ts';
+
+export interface Familiada extends Room {
+  banks: Banks;
+  goldenPrefs: GoldenPrefs;
+  /** W trybie Party przyciski Familiady należą do Party Quizu. */
+  onPartyPress(listener: (team: Team) => void): void;
+}
+
+export function createFamiliada(frame: Frame, lights: Lights): Familiada {
+  const { io, gameModes, volumes } = frame;
+  const banks = createBanks(frame);
+  const goldenPrefs = createGoldenPrefs(frame);
+  const game = createGame(frame, lights);
+  const roles = new Map<string, unknown>();
+  const partyListeners: ((team: Team) => void)[] = [];
+  let familiadaShowStartScreenOnConnect = false;
+
+  const events: EventFamily = (connection) => {
+    const { id, socket, on, onHost, onLeave } = connection;
+    let startsNewGame = false;
+
+    function sendPicture() {
+      const picture = game.picture();
+      const isUnderWay = picture?.shows === 'round' && !picture.settled;
+      if (picture && (isUnderWay || !startsNewGame)) socket.emit('familiada_round', picture);
+    }
+
+    on('register_familiada', ({ role: claimed }) => {
+      const role = claimed === 'admin' && !connection.isOperator ? 'guest' : claimed;
+      roles.set(id, role);
+      socket.join('familiada');
+      socket.emit('familiada_volume', volumes.levels.games);
+      startsNewGame = role === 'screen' && familiadaShowStartScreenOnConnect;
+      if (role === 'admin') {
+        socket.emit('init_admin', banks.familiadaQuestions);
+        socket.emit('familiada_golden_list', banks.familiadaGoldenQuestions);
+        socket.emit('golden_list_prefs', goldenPrefs.goldenListPrefsPayload());
+      }
+      if (role === 'admin' || role === 'screen') sendPicture();
+      if (startsNewGame) {
+        familiadaShowStartScreenOnConnect = false;
+        socket.emit('familiada_show_start_screen');
+      }
+      socket.emit('update_scores', game.scoresPayload());
+      socket.emit('familiada_team_names', game.names());
+      socket.emit('familiada_color_sides_swap', { swapped: game.swapped() });
+      if (role !== 'buttons') io.to('familiada').emit('familiada_request_intro_state');
+    });
+
+    onHost('familiada_set_mode', () => {
+      const changed = gameModes.setGameMode('familiada', 'familiada_set_mode');
+      socket.join('familiada');
+      // Tablica wczytuje się też w środku gry, a wtedy wynik ma zostać.
+      if (changed || startsNewGame || roles.get(id) !== 'screen') game.resetScores();
+      startsNewGame = false;
+      socket.emit('familiada_team_names', game.names());
+    });
+
+    on('familiada_button_press', ({ team }) => {
+      if (team !== 1 && team !== 2) return;
+      if (gameModes.gameMode !== 'party') game.press(team);
+      else for (const tell of partyListeners) tell(team);
+    });
+
+    on('familiada_intro_state', (playing) => {
+      const role = roles.get(id);
+      if (role === 'screen' || role === 'admin') io.to('familiada').emit('familiada_intro_state', playing === true);
+    });
+    on('familiada_request_team_names', () => void socket.emit('familiada_team_names', game.names()));
+    on('familiada_request_state', () => void socket.emit('familiada_state', game.statePayload()));
+    onHost('familiada_request_qr_admin', async () => {
+      socket.emit('familiada_qr_buttons', await buzzerCode(frame, '/familiada/buttons.html'));
+    });
+    if (connection.isOperator) hostCommands({ frame, game, banks, roles }, connection);
+    onLeave(() => void roles.delete(id));
+  };
+
+  return {
+    banks,
+    goldenPrefs,
+    onPartyPress: (listener) => partyListeners.push(listener),
+    routes: Router().use(bankRoutes(banks), goldenPrefs.routes),
+    events,
+    views: [
+      {
+        mode: 'familiada',
+        gameMode: 'familiada',
+        enter(resume) {
+          if (!resume) {
+            // Tablica, która już jest, zagra czołówkę teraz; po odświeżeniu nie ma jej powtórzyć.
+            familiadaShowStartScreenOnConnect = ![...roles.values()].includes('screen');
+            io.to('familiada').emit('familiada_show_start_screen');
+          }
+          lights.wolfmixFamiliadaBase();
+        },
+      },
+    ],
+  };
+}

@@ -1,0 +1,65 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
+import type { FamiliadaQuestion } from '../../common/bank.ts';
+import type { Remote } from './remote.ts';
+
+function questionButton(remote: Remote, golden: boolean, index: number, { question }: FamiliadaQuestion) {
+  const { open } = remote.state;
+  const isOpen = open?.golden === golden && open.round.question.question === question;
+  return html`
+    <button type="button" class="button row" aria-pressed=${isOpen} @click=${() => remote.selectQuestion(golden, index)}>
+      ${index + 1}. ${question || '(bez treści)'}
+    </button>`;
+}
+
+const notAsked = ({ state }: Remote) => [...state.allQuestions.entries()].filter(([, { question }]) => !state.asked.has(question));
+
+export function mainList(remote: Remote): TemplateResult {
+  const left = notAsked(remote);
+  const nothingLeft = remote.state.allQuestions.length === 0 ? 'Brak pytań! Użyj edytora.' : 'Wszystkie pytania zadane.';
+  return html`
+    <h2>📋 LISTA GŁÓWNA (z wybranego pliku)</h2>
+    <p class="muted small">Wybierz plik powyżej i załaduj. Kliknij pytanie → wyświetla na tablicy.</p>
+    <div class="questions">
+      ${left.length > 0 ? left.map(([index, question]) => questionButton(remote, false, index, question)) : html`<p class="state">${nothingLeft}</p>`}
+    </div>`;
+}
+
+export function goldenBlock(remote: Remote): TemplateResult | typeof nothing {
+  const { goldenList, showsGolden, open } = remote.state;
+  if (!showsGolden) return nothing;
+  return html`
+    <details class="fold" ?open=${open?.golden}>
+      <summary>⭐ ZŁOTA LISTA ${goldenList.length > 0 ? `(${goldenList.length})` : ''}</summary>
+      <p class="muted small">
+        Ulubione pytania (☆ w edytorze). Można z nich korzystać w każdej rozgrywce, równolegle z listy głównej.
+      </p>
+      <div class="questions">
+        ${
+          goldenList.length > 0
+            ? goldenList.map((question, index) => questionButton(remote, true, index, question))
+            : html`<p class="muted">Brak pytań w złotej liście. Dodaj w edytorze (☆).</p>`
+        }
+      </div>
+    </details>`;
+}
+
+export const soundCommands = ({ state, send, toggleIntro }: Remote): DeckCommand[] => [
+  { key: 'intro', label: state.introPlaying ? '⏹ INTRO STOP' : '▶️ INTRO PLAY', press: toggleIntro },
+  { key: 'jingle', label: '🔔 DŻINGIEL', press: () => send('play_sound', 'jingle') },
+];
+
+export const finalCommand = ({ send }: Remote): DeckCommand => ({
+  key: 'final',
+  label: '🏆 EKRAN KOŃCOWY (OUTRO)',
+  press: () => send('show_final'),
+});
+
+/** Między pytaniami złoto prowadzi do następnego, a po ostatnim do ekranu końcowego. */
+export function betweenQuestionsDeck(remote: Remote): TemplateResult {
+  const [index] = notAsked(remote)[0] ?? [];
+  const next: DeckCommand[] =
+    index === undefined ? [] : [{ key: 'next', label: `▶ Pytanie ${index + 1}`, press: () => remote.selectQuestion(false, index) }];
+  const likely = next.length > 0 ? 'next' : remote.state.asked.size > 0 ? 'final' : '';
+  return commandDeck(likely, [...soundCommands(remote), finalCommand(remote)], next);
+}

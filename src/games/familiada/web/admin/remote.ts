@@ -1,0 +1,179 @@
+import { attempt } from '../../../../ui/web/attempt.ts';
+import type { Connection } from '../../../../ui/web/connection.ts';
+import { memory } from '../../../../ui/web/memory.ts';
+import { toast } from '../../../../ui/web/toast.ts';
+import { type FamiliadaBank, type FamiliadaQuestion, shownQuestion } from '../../common/bank.ts';
+import type { BoardPicture, FamiliadaBoardUpdate, OpenQuestion, TeamNames } from '../../common/events.ts';
+import { DEFAULT_NAMES, newRound, type Round, type Team, withMark, withRevealed } from '../../common/round.ts';
+
+const SWAP_KEY = 'tramvelaFamiliadaColorSwap';
+/** Serwer nie odpowiada na przyznanie, które niczego nie zmienia. */
+const AWARD_WAIT_MS = 1500;
+
+export interface RemoteState {
+  online: boolean;
+  allQuestions: readonly FamiliadaQuestion[];
+  goldenList: readonly FamiliadaQuestion[];
+  showsGolden: boolean;
+  /** Treści pytań, bo na tych samych pozycjach innego banku stoją inne. */
+  asked: ReadonlySet<string>;
+  open?: OpenQuestion & { round: Round };
+  jingleGate: boolean;
+  names: TeamNames;
+  scores: { t1: number; t2: number };
+  roundAwarded: boolean;
+  /** Przyznanie jest w drodze: drugie stuknięcie by je cofnęło. */
+  awarding: boolean;
+  introPlaying: boolean;
+  swapped: boolean;
+  files: readonly string[];
+  qr?: { qrCode?: string; url: string };
+}
+
+export type Remote = ReturnType<typeof createRemote>;
+
+/** Pamięć pilota i jego polecenia. Bez połączenia żadne niczego tu nie zmienia. */
+export function createRemote(connection: Connection, redraw: () => void) {
+  const state: RemoteState = {
+    online: true,
+    allQuestions: [],
+    goldenList: [],
+    showsGolden: true,
+    asked: new Set(),
+    jingleGate: false,
+    names: DEFAULT_NAMES,
+    scores: { t1: 0, t2: 0 },
+    roundAwarded: false,
+    awarding: false,
+    introPlaying: false,
+    swapped: memory.read(SWAP_KEY) === '1',
+    files: [],
+  };
+  let awardTimer = 0;
+  let connections = 0;
+
+  function set(change: Partial<RemoteState>) {
+    Object.assign(state, change);
+    redraw();
+  }
+
+  function changeRound(change: (round: Round) => Round) {
+    const { open } = state;
+    if (open) set({ open: { ...open, round: change(open.round) } });
+  }
+
+  function follow(update: FamiliadaBoardUpdate) {
+    if (update.type === 'FULL_RESET') set({ asked: new Set(), open: undefined, jingleGate: false });
+    if (update.type === 'NEW_ROUND') {
+      state.roundAwarded = false;
+      changeRound(({ question }) => newRound(question));
+    }
+    if (update.type === 'REVEAL') changeRound((round) => withRevealed(round, update.index, state.roundAwarded));
+    if (update.type === 'ERROR') changeRound((round) => withMark(round, update.team, update.count));
+  }
+
+  /** Odświeżony pilot wraca do pytania, które stoi na tablicy. */
+  function catchUp(picture: BoardPicture) {
+    if (picture.shows !== 'round') return;
+    const { golden, index, round, settled } = picture;
+    const isMine = state.open?.round.question.question === round.question.question;
+    if (isMine || (connections === 1 && !settled)) set({ open: { golden, index, round } });
+  }
+
+  function addPoints(team: Team, multiplier = 1): boolean {
+    const pot = state.open?.round.pot ?? 0;
+    if (state.awarding) return false;
+    if (pot === 0) {
+      if (confirm('Pula wynosi 0. Zatwierdzić rundę?')) finishJingleClose();
+      return false;
+    }
+    if (!connection.send('add_points', { team, points: pot * multiplier, playSound: true })) return false;
+    clearTimeout(awardTimer);
+    awardTimer = window.setTimeout(() => set({ awarding: false }), AWARD_WAIT_MS);
+    set({ awarding: true });
+    return true;
+  }
+
+  function finishJingleClose() {
+    const { open, asked } = state;
+    if (!open || !connection.send('play_sound', 'jingle')) return;
+    const closed = open.golden ? asked : new Set([...asked, open.round.question.question]);
+    set({ open: undefined, jingleGate: false, asked: closed });
+  }
+
+  const takeBank = (bank: FamiliadaBank) => set({ allQuestions: bank.map(shownQuestion) });
+  const takeGolden = (goldenList: readonly FamiliadaQuestion[]) => set({ goldenList });
+
+  connection.onConnect(() => {
+    connection.send('register_familiada', { role: 'admin' });
+    connection.send('familiada_get_files');
+    connection.send('familiada_request_team_names');
+    connection.send('familiada_request_qr_admin');
+    if (++connections > 1) toast('✅ Połączenie przywrócone – stan zsynchronizowany');
+    set({ online: true });
+  });
+  connection.onLost(() => set({ online: false }));
+  connection.onFailed(() => set({ online: false }));
+  connection.on('init_admin', takeBank);
+  connection.on('familiada_data_updated', takeBank);
+  connection.on('familiada_golden_list', takeGolden);
+  connection.on('familiada_golden_updated', takeGolden);
+  connection.on('golden_list_prefs', ({ familiada }) => set({ showsGolden: familiada }));
+  connection.on('familiada_files_list', (files) => set({ files }));
+  connection.on('familiada_load_ok', ({ count }) => toast(`Załadowano ${count} pytań.`));
+  connection.on('familiada_load_error', (text) => alert(`Błąd: ${text || 'Nieznany'}`));
+  connection.on('familiada_team_names', (names) => set({ names }));
+  connection.on('familiada_intro_state', (introPlaying) => set({ introPlaying }));
+  connection.on('familiada_qr_buttons', (qr) => set({ qr }));
+  connection.on('familiada_round', catchUp);
+  connection.on('board_update', follow);
+  connection.on('update_scores', ({ t1, t2, roundAwarded }) => {
+    if (state.awarding) attempt(() => navigator.vibrate(50));
+    set({ scores: { t1, t2 }, roundAwarded, awarding: false });
+  });
+  connection.on('familiada_color_sides_swap', ({ swapped }) => {
+    memory.write(SWAP_KEY, swapped ? '1' : '0');
+    set({ swapped });
+  });
+
+  return {
+    state: state as Readonly<RemoteState>,
+    send: connection.send,
+    addPoints,
+
+    selectQuestion(golden: boolean, index: number) {
+      const question = (golden ? state.goldenList : state.allQuestions)[index];
+      if (!question || !connection.send(golden ? 'select_golden_question' : 'select_question', index)) return;
+      set({ open: { golden, index, round: newRound(question) }, roundAwarded: false });
+      scrollTo({ top: 0 });
+    },
+
+    reveal(row: number) {
+      if (state.open?.round.revealed.includes(row) || !connection.send('reveal_answer', row)) return;
+      changeRound((round) => withRevealed(round, row, state.roundAwarded));
+    },
+
+    closeQuestion() {
+      const isUnsettled = (state.open?.round.pot ?? 0) > 0 && !state.roundAwarded && !state.awarding;
+      if (isUnsettled) set({ jingleGate: true });
+      else finishJingleClose();
+    },
+
+    awardFromJingleGate(team: Team) {
+      if (addPoints(team)) finishJingleClose();
+    },
+
+    confirmJingleWithoutPoints() {
+      if (confirm('Zamknąć pytanie i puścić dżingiel bez przyznania punktów?')) finishJingleClose();
+    },
+
+    dismissPointsWarning: () => set({ jingleGate: false }),
+
+    toggleIntro: () => connection.send(state.introPlaying ? 'stop_sound' : 'play_sound', 'intro'),
+
+    loadFamiliadaFile(name: string) {
+      if (name) connection.send('familiada_load_file', name);
+      else alert('Wybierz plik!');
+    },
+  };
+}

@@ -1,0 +1,77 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
+import { byId } from '../../../../ui/web/dom.ts';
+import { fullScreenElement, goFullScreen } from '../../../../ui/web/full-screen.ts';
+import { bankLabel } from '../../common/bank.ts';
+import { DEFAULT_NAMES } from '../../common/round.ts';
+import { finalCommand, soundCommands } from './lists.ts';
+import { resetButtons } from './question-panel.ts';
+import type { Remote } from './remote.ts';
+
+const typed = (id: string) => byId<HTMLInputElement>(id).value.trim();
+
+export const bankRow = ({ state, loadFamiliadaFile }: Remote): TemplateResult => html`
+  <div class="line">
+    <span class="field">
+      <select id="bank" aria-label="Lista pytań">
+        <option value="">-- Wybierz plik --</option>
+        ${state.files.map((name) => html`<option value=${name}>${bankLabel(name)}</option>`)}
+      </select>
+    </span>
+    <button type="button" class="button" @click=${() => loadFamiliadaFile(typed('bank'))}>Załaduj</button>
+  </div>`;
+
+export function namesRow({ state, send }: Remote): TemplateResult {
+  function apply(event: Event) {
+    event.preventDefault();
+    send('familiada_set_team_names', {
+      team1: typed('team1') || DEFAULT_NAMES.team1,
+      team2: typed('team2') || DEFAULT_NAMES.team2,
+    });
+  }
+  // Wartość zmienia się tylko z nową nazwą z serwera, więc wpisana zostaje aż do „OK”.
+  const field = (id: 'team1' | 'team2', number: number) => html`
+    <span class="field">
+      <input id=${id} aria-label="Nazwa drużyny ${number}" maxlength="60" placeholder=${DEFAULT_NAMES[id]} .value=${state.names[id]}>
+    </span>`;
+  return html`
+    <form class="line" @submit=${apply}>
+      ${field('team1', 1)}${field('team2', 2)}
+      <button class="button" title="Zastosuj nazwy drużyn">OK</button>
+    </form>`;
+}
+
+const toolButton = ({ label, hint, press }: DeckCommand) =>
+  html`<button type="button" class="button" title=${hint ?? nothing} @click=${press}>${label}</button>`;
+
+/** Czego akurat nie ma na pulpicie, to stoi tutaj. */
+export function tools(remote: Remote): TemplateResult {
+  const { state, send } = remote;
+  const { t1, t2 } = state.scores;
+  function doReset({ currentTarget }: Event) {
+    if (t1 + t2 > 0) (currentTarget as HTMLElement).animate({ background: ['#ffc53d', 'none'] }, { duration: 400, iterations: 3 });
+    send('reset_game');
+  }
+  return html`
+    <div class="tools">
+      ${(state.open ? [...soundCommands(remote), finalCommand(remote)] : [resetButtons(remote)]).map(toolButton)}
+      <button type="button" class="button sides" aria-pressed=${state.swapped}
+        title="Kolory jak na TV: lewa i prawa strona. Naciśnij, żeby zamienić."
+        @click=${() => send('familiada_toggle_color_sides')}>🔄 KOLORY STRON</button>
+      <button type="button" class="button" @click=${doReset}>🔄 ZERUJ PUNKTY (${t1}:${t2})</button>
+      <button type="button" class="button own-window" title="Pełny ekran" ?hidden=${fullScreenElement() !== undefined}
+        @click=${() => goFullScreen()}>⛶ Pełny ekran</button>
+    </div>`;
+}
+
+export const buzzerCode = ({ state: { qr } }: Remote): TemplateResult => html`
+  <details class="fold code">
+    <summary>📱 Przyciski na telefonie — kod QR</summary>
+    <p class="muted small">Zeskanuj – wczytaj przyciski niebieski/czerwony na telefonie.</p>
+    ${qr?.qrCode ? html`<img src=${qr.qrCode} alt="QR Przyciski" width="180">` : nothing}
+    <p class="small">${qr?.url}</p>
+  </details>`;
+
+export const endGame = ({ send }: Remote): TemplateResult => html`
+  <button type="button" class="button danger end" @click=${() => send('familiada_end_game')}>⛔ ZAKOŃCZ GRĘ</button>
+  <p class="muted small">Rozłącza przyciski i wyłącza dźwięk Familiady.</p>`;

@@ -1,0 +1,40 @@
+import { openBuzzers } from '../../../ui/web/buzzers/buzzers.ts';
+import { memory } from '../../../ui/web/memory.ts';
+import type { TeamNames } from '../common/events.ts';
+
+const SWAP_KEY = 'tramvela_familiada_buttons_color_swap';
+
+const buzzers = openBuzzers({
+  sendPress: (connection, side) => connection.send('familiada_button_press', { team: side === 'left' ? 1 : 2 }),
+});
+const { connection, setButtonsEnabled } = buzzers;
+
+const setTeamLabels = ({ team1, team2 }: TeamNames) => buzzers.setTeamLabels(team1, team2);
+
+function applyColorSwap(swapped: boolean) {
+  memory.write(SWAP_KEY, swapped ? '1' : '0');
+  buzzers.applyColorSwap(swapped);
+}
+
+buzzers.applyColorSwap(memory.read(SWAP_KEY) === '1');
+
+connection.onConnect(() => {
+  connection.send('register_familiada', { role: 'buttons' });
+  connection.send('familiada_request_team_names');
+  connection.send('familiada_request_state');
+});
+connection.onLost(() => setButtonsEnabled(false));
+
+connection.on('familiada_state', (state) => {
+  setTeamLabels(state);
+  applyColorSwap(state.colorSidesSwapped);
+  setButtonsEnabled(state.questionActive && !state.buttonUsedThisRound);
+});
+connection.on('board_update', (update) => {
+  if (update.type !== 'SHOW_FINAL') setTeamLabels(update);
+  if (update.type === 'NEW_ROUND') setButtonsEnabled(true);
+  if (update.type === 'SHOW_FINAL' || update.type === 'FULL_RESET') setButtonsEnabled(false);
+});
+connection.on('familiada_button_flash', ({ team }) => buzzers.showFlash(team === 1 ? 'left' : 'right'));
+connection.on('familiada_team_names', setTeamLabels);
+connection.on('familiada_color_sides_swap', ({ swapped }) => applyColorSwap(swapped));

@@ -1,0 +1,123 @@
+import type { GoldenListPrefs } from '../../../../core/common/golden-list.ts';
+import { byId } from '../../../../ui/web/dom.ts';
+import { createCardList } from '../../../../ui/web/editor/card-list.ts';
+import { scrollToCard } from '../../../../ui/web/editor/cards.ts';
+import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
+import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
+import { requestJson } from '../../../../ui/web/requests.ts';
+import { type FamiliadaBank, isGoldenFile } from '../../common/bank.ts';
+import { type CardError, cardOf, type QuestionCard, questionOf, validateBeforeSave } from '../../common/cards.ts';
+import { createGoldenPanel } from './golden-panel.ts';
+
+const API = '/api/familiada';
+
+export interface EditorForm {
+  files: readonly string[];
+  chosen: string;
+  filename: string;
+  isEditingGoldenList: boolean;
+  goldenInPanel: boolean;
+  errors: readonly CardError[];
+}
+
+export type BankEditor = ReturnType<typeof createBankEditor>;
+
+/** Bank na stronie i jego droga z serwera i na serwer. Pusta nazwa to pytania, z których się teraz gra. */
+export function createBankEditor(redraw: () => void) {
+  const form: EditorForm = { files: [], chosen: '', filename: '', isEditingGoldenList: false, goldenInPanel: true, errors: [] };
+  const cards = createCardList<QuestionCard>(redraw);
+  const golden = createGoldenPanel(redraw);
+  let counted = 0;
+
+  function change(fields: Partial<EditorForm>) {
+    Object.assign(form, fields);
+    redraw();
+  }
+
+  const bank = createEditorDocument<FamiliadaBank>({
+    content: () => cards.list.map(questionOf),
+    show(questions) {
+      counted = questions.length;
+      form.errors = [];
+      cards.replaceAll(questions.length > 0 ? questions.map(cardOf) : [cardOf()]);
+    },
+    load: (name) => requestJson(`${API}/data${name && `?file=${encodeURIComponent(name)}`}`, {}, 'Błąd ładowania'),
+    async save(filename, data) {
+      const body = filename ? { filename, data } : data;
+      counted = (await requestJson<{ count: number }>(`${API}/save`, { method: 'POST', body }, 'Błąd zapisu')).count;
+    },
+    names: () => form.files,
+  });
+
+  const reporting = (work: () => Promise<void>) => () =>
+    work().catch((error: Error) => showStatus(`Błąd: ${error.message}`, 'error'));
+
+  async function refreshFilesList() {
+    try {
+      change({ files: await requestJson<string[]>(`${API}/files`) });
+    } catch (error) {
+      console.error('Błąd listy plików:', error);
+    }
+  }
+
+  async function loadFromServer() {
+    const name = form.chosen;
+    if (!golden.confirmDiscardGoldenEdits('wczytanie innego pliku') || !(await bank.open(name))) return;
+    change({ filename: name ? name.replace('.json', '') : form.filename, isEditingGoldenList: isGoldenFile(name) });
+    showStatus(`Wczytano ${counted} pytań`, 'success');
+    if (!form.isEditingGoldenList) await golden.loadGoldenList();
+  }
+
+  async function saveToServer() {
+    change({ errors: validateBeforeSave(cards.list) });
+    if (form.errors.length > 0) {
+      byId<HTMLDialogElement>('errors-window').showModal();
+      showStatus('Popraw błędy przed zapisem', 'error');
+      scrollToCard(document.querySelector('.validation-error'));
+      return;
+    }
+    const typed = form.filename.trim();
+    const name = typed && `${typed.replace(/\.json$/i, '')}.json`;
+    if (!(await bank.save(name))) return;
+    showStatus(`Zapisano ${counted} pytań`, 'success');
+    if (!name) return;
+    await refreshFilesList();
+    change({ chosen: name });
+    if (isGoldenFile(name)) await golden.loadGoldenList();
+  }
+
+  async function deleteFile() {
+    const name = form.chosen;
+    if (!name || !confirm(`Usunąć plik ${name}?`)) return;
+    await requestJson(`${API}/file/${encodeURIComponent(name)}`, { method: 'DELETE' }, 'Błąd usuwania');
+    if (bank.name === name) bank.forget();
+    await refreshFilesList();
+    change({ chosen: '' });
+    showStatus('Usunięto plik', 'success');
+  }
+
+  async function askPrefs(familiada?: boolean) {
+    const asked = familiada === undefined ? {} : { method: 'POST', body: { familiada } };
+    change({ goldenInPanel: (await requestJson<GoldenListPrefs>('/api/golden-list-prefs', asked)).familiada });
+  }
+
+  return {
+    form: form as Readonly<EditorForm>,
+    cards,
+    golden,
+    change,
+    loadFromServer: reporting(loadFromServer),
+    saveToServer: reporting(saveToServer),
+    deleteFile: reporting(deleteFile),
+    switchGoldenInPanel: (on: boolean) => reporting(() => askPrefs(on))(),
+
+    takeImport(questions: FamiliadaBank, name = form.filename) {
+      bank.replace(questions, { unsaved: true });
+      change({ filename: name });
+    },
+
+    start: reporting(async () => {
+      await Promise.all([refreshFilesList(), askPrefs(), loadFromServer()]);
+    }),
+  };
+}

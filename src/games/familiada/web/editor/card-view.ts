@@ -1,0 +1,70 @@
+import { html, type TemplateResult } from 'lit';
+import { type CardList, type Keyed } from '../../../../ui/web/editor/card-list.ts';
+import { textField } from '../../../../ui/web/editor/fields.ts';
+import { showEditorStatus } from '../../../../ui/web/editor/status.ts';
+import { getAutoPoints } from '../../common/auto-points.ts';
+import type { QuestionCard } from '../../common/cards.ts';
+
+export interface CardLook {
+  title: string;
+  removeLabel: string;
+  autoHint: string;
+  star?: unknown;
+  flagged?: boolean;
+}
+
+type Row = QuestionCard['answers'][number];
+
+export function cardView(cards: CardList<QuestionCard>, card: Keyed<QuestionCard>, look: CardLook): TemplateResult {
+  const { key } = card;
+  const changeRows = (change: (rows: readonly Row[]) => readonly Row[]) =>
+    cards.change(key, ({ answers }) => ({ answers: change(answers) }));
+
+  function autoDistributePoints() {
+    const points = getAutoPoints(card.answers.length);
+    if (points.length === 0) return;
+    changeRows((rows) => rows.map((row, place) => ({ ...row, points: String(points[place] ?? 0) })));
+    showEditorStatus(`Rozdzielono ${points.length} punktów (suma 100)`, 'success');
+  }
+
+  function answerRow({ text, points }: Row, place: number) {
+    const set = (typed: Partial<Row>) => changeRows((rows) => rows.map((row, each) => (each === place ? { ...row, ...typed } : row)));
+    return html`
+      <div class="row">
+        <span class="num">${place + 1}.</span>
+        ${textField({ className: 'answer-text', value: text, placeholder: 'Odpowiedź', input: (typed) => set({ text: typed }) })}
+        ${textField({ className: 'answer-points', type: 'number', value: points, placeholder: 'Pkt', input: (typed) => set({ points: typed }) })}
+        <button type="button" class="button quiet" aria-label="Usuń odpowiedź"
+          @click=${() => changeRows((rows) => rows.filter((_, each) => each !== place))}>✕</button>
+      </div>`;
+  }
+
+  return html`
+    <article class="card question-card ${look.flagged ? 'validation-error' : ''}">
+      <header>
+        <h2>${look.title}</h2>
+        ${look.star}
+        <button type="button" class="button quiet" title="Przesuń w górę" @click=${() => cards.move(key, -1)}>▲</button>
+        <button type="button" class="button quiet" title="Przesuń w dół" @click=${() => cards.move(key, 1)}>▼</button>
+        <button type="button" class="button danger" @click=${() => cards.remove(key)}>${look.removeLabel}</button>
+      </header>
+      <label class="field">
+        Treść pytania
+        ${textField({
+          className: 'question-text',
+          value: card.question,
+          label: 'Treść pytania',
+          placeholder: 'np. Co zabieramy ze sobą do szkoły?',
+          input: (question) => cards.change(key, { question }),
+        })}
+      </label>
+      <div class="answers-head">
+        Odpowiedzi (tekst + punkty)
+        <button type="button" class="button" title=${look.autoHint} @click=${autoDistributePoints}>🔢 Rozdziel automatycznie</button>
+      </div>
+      <div class="rows">${card.answers.map(answerRow)}</div>
+      <button type="button" class="button" @click=${() => changeRows((rows) => [...rows, { text: '', points: '0' }])}>
+        + Dodaj odpowiedź
+      </button>
+    </article>`;
+}

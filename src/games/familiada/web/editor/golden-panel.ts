@@ -1,0 +1,87 @@
+import { html } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import { MAX_GOLDEN } from '../../../../core/common/golden-list.ts';
+import { createCardList } from '../../../../ui/web/editor/card-list.ts';
+import { createGoldenStars } from '../../../../ui/web/editor/golden-stars.ts';
+import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
+import type { FamiliadaQuestion } from '../../common/bank.ts';
+import { cardOf, type QuestionCard, questionOf } from '../../common/cards.ts';
+import { cardView } from './card-view.ts';
+
+/** Złota lista pod listą główną i gwiazdki, które do niej dodają. */
+export function createGoldenPanel(redraw: () => void) {
+  const stars = createGoldenStars<FamiliadaQuestion>('/api/familiada/golden');
+  const cards = createCardList<QuestionCard>(redraw);
+  let saved = cards.list;
+
+  const edited = () => cards.list.map(questionOf).filter(({ question }) => question !== '');
+
+  function renderGoldenList() {
+    cards.replaceAll((stars.list ?? []).map(cardOf));
+    saved = cards.list;
+  }
+
+  async function toggleGolden(card: QuestionCard) {
+    const question = questionOf(card);
+    if (question.question === '') return showStatus('Dodaj treść pytania przed dodaniem do złotej listy', 'error');
+    try {
+      if (!(await stars.toggleGolden(question, edited()))) return showStatus('Złota lista może mieć max 20 pytań', 'error');
+      renderGoldenList();
+      showStatus(`Złota lista: ${cards.list.length}/${MAX_GOLDEN} (zapisano)`, 'success');
+    } catch (error) {
+      showStatus(`Błąd zapisu złotej listy: ${(error as Error).message}`, 'error');
+    }
+  }
+
+  async function saveGoldenList() {
+    try {
+      const count = await stars.save(edited());
+      renderGoldenList();
+      showStatus(`Zapisano złotą listę (${count} pytań)`, 'success');
+    } catch (error) {
+      showStatus(`Błąd: ${(error as Error).message}`, 'error');
+    }
+  }
+
+  return {
+    async loadGoldenList() {
+      try {
+        await stars.loadGoldenList();
+        renderGoldenList();
+      } catch (error) {
+        console.error('Błąd ładowania złotej listy:', error);
+      }
+    },
+
+    confirmDiscardGoldenEdits: (action: string) =>
+      saved === cards.list ||
+      confirm(
+        `Masz niezapisane zmiany punktów w złotej liście (sekcja na dole).\n\nKliknij OK, aby kontynuować bez zapisu („${action}”), lub Anuluj i najpierw „Zapisz złotą listę”.`,
+      ),
+
+    star(card: QuestionCard) {
+      const starred = stars.isQuestionInGolden(card);
+      return html`
+        <button type="button" class="button star" title="Dodaj pytanie do złotej listy" aria-pressed=${starred}
+          @click=${() => toggleGolden(card)}>${starred ? '★ W ZŁOTEJ LIŚCIE' : '⭐ DODAJ DO ZŁOTEJ LISTY'}</button>`;
+    },
+
+    view: () => html`
+      <details class="card fold golden" ?hidden=${!stars.list}>
+        <summary>⭐ Złota lista (max 20)</summary>
+        <p class="small">
+          Edytowalna jak każda inna lista. Wyświetla się w panelu admina na dole strony.
+          <b>Po zmianie punktów kliknij „Zapisz złotą listę”</b> — wczytanie innego pliku bez zapisu cofnie zmiany.
+        </p>
+        ${repeat(
+          cards.list,
+          ({ key }) => key,
+          (card, place) => cardView(cards, card, { title: `⭐ ${place + 1}`, removeLabel: 'Usuń z listy', autoHint: 'Rozdziel 100 pkt' }),
+        )}
+        <div class="quick">
+          <button type="button" class="button" @click=${() => cards.add(cardOf())}>➕ Dodaj pytanie</button>
+          <button type="button" class="button" @click=${saveGoldenList}>💾 Zapisz złotą listę</button>
+        </div>
+      </details>`,
+  };
+}

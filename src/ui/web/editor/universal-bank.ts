@@ -1,0 +1,93 @@
+import './universal-bank.css';
+import { html, nothing, type TemplateResult } from 'lit';
+import { listOf, readRecord, textOf } from '../../../core/common/read.ts';
+import { attempt } from '../attempt.ts';
+import { memory } from '../memory.ts';
+import { requestJson } from '../requests.ts';
+
+const UNIVERSAL_BANK_PER_PAGE = 25;
+
+export interface UniversalEntry {
+  question: string;
+  answers: string[];
+}
+
+export interface UniversalBankOptions {
+  /** Pod tą nazwą przeglądarka pamięta pytania usunięte z widoku. */
+  removedKey: string;
+  hint: string;
+  add(entry: UniversalEntry): void;
+  removed(): void;
+  redraw(): void;
+}
+
+const cut = (text: string, longest: number) => (text.length > longest ? `${text.slice(0, longest)}…` : text);
+
+function entryOf(stored: unknown, position: number) {
+  const record = readRecord(stored);
+  const answers = listOf(record?.answers).map((answer) => textOf(readRecord(answer)?.text ?? answer));
+  return { _id: String(position), question: textOf(record?.question), answers };
+}
+
+/** Gotowe pytania ankietowe do wzięcia; wczytuje się przy pierwszym otwarciu. */
+export function createUniversalBank({ removedKey, hint, add, removed, redraw }: UniversalBankOptions): () => TemplateResult {
+  let entries: ReturnType<typeof entryOf>[] | undefined;
+  let trouble = '';
+  let page = 0;
+
+  const getUniversalBankRemoved = () => listOf(attempt(() => JSON.parse(memory.read(removedKey))));
+
+  async function loadUniversalBank() {
+    if (entries) return;
+    try {
+      entries = listOf(await requestJson('/familiada/universal-bank.json')).map(entryOf);
+    } catch (error) {
+      trouble = `Błąd ładowania banku: ${(error as Error).message}`;
+    }
+    redraw();
+  }
+
+  function removeFromUniversalBank(id: string) {
+    memory.write(removedKey, JSON.stringify([...getUniversalBankRemoved(), id]));
+    removed();
+    redraw();
+  }
+
+  function turn(step: number) {
+    page += step;
+    redraw();
+  }
+
+  const row = ({ _id, question, answers }: ReturnType<typeof entryOf>) => html`
+    <li>
+      <span class="grow"><b>${cut(question, 80)}</b> – ${cut(answers.join(', '), 120)}</span>
+      <button type="button" class="button" title="Dodaj do listy głównej" @click=${() => add({ question, answers })}>Dodaj</button>
+      <button type="button" class="button quiet" title="Usuń z banku" @click=${() => removeFromUniversalBank(_id)}>Usuń</button>
+    </li>`;
+
+  function renderUniversalBank() {
+    if (!entries) return html`<p class=${trouble ? 'alarm' : 'muted'}>${trouble || 'Ładowanie...'}</p>`;
+    const hidden = getUniversalBankRemoved();
+    const visible = entries.filter(({ _id }) => !hidden.includes(_id));
+    if (visible.length === 0) return html`<p class="muted">Bank pusty (wszystkie pytania usunięte) lub błąd ładowania.</p>`;
+    const pages = Math.ceil(visible.length / UNIVERSAL_BANK_PER_PAGE);
+    page = Math.min(page, pages - 1);
+    const first = page * UNIVERSAL_BANK_PER_PAGE;
+    const bar = html`
+      <nav>
+        <button type="button" class="button" ?disabled=${page === 0} @click=${() => turn(-1)}>← Poprzednia</button>
+        Strona ${page + 1} / ${pages} (${visible.length} pytań)
+        <button type="button" class="button" ?disabled=${page === pages - 1} @click=${() => turn(1)}>Następna →</button>
+      </nav>`;
+    return html`
+      <ul class="list">${visible.slice(first, first + UNIVERSAL_BANK_PER_PAGE).map(row)}</ul>
+      ${pages > 1 ? bar : nothing}`;
+  }
+
+  return () => html`
+    <details class="card fold universal-bank" @toggle=${loadUniversalBank}>
+      <summary>📚 Bank pytań uniwersalnych</summary>
+      <p class="muted small">${hint}</p>
+      ${renderUniversalBank()}
+    </details>`;
+}
