@@ -1,8 +1,10 @@
+import { idleLights } from './core/server/lights.ts';
 import type { Frame, Room } from './core/server/room.ts';
 import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createArcade } from './games/arcade/server/arcade.ts';
 import { createPhotoVoting } from './games/photo-voting/server/photo-voting.ts';
 import { createPostawNaMilion } from './games/postaw-na-milion/server/postaw-na-milion.ts';
+import { createFamiliada } from './games/familiada/server/familiada.ts';
 import { createQuiz } from './games/quiz/server/quiz.ts';
 import { createShips } from './games/ships/server/ships.ts';
 import { createMusic } from './music/server/music.ts';
@@ -23,6 +25,7 @@ export function createRooms(frame: Frame): Room[] {
   const quiz = add(createQuiz(frame));
   add(createShips(frame, quiz));
   add(createPhotoVoting(frame, quiz));
+  add(createFamiliada(frame, idleLights));
   add(createTabletAccess(frame));
   add(createPostawNaMilion(frame));
   add(createPresentations(frame));

@@ -2,6 +2,7 @@ type Pages = Readonly<Record<string, string>>;
 
 /** Strony, które goście otwierają na starych telefonach i tabletach, po zwykłym HTTP. */
 export const guestPages: Pages = {
+  '/familiada/buttons.html': 'src/games/familiada/web/buttons.html',
   '/gra.html': 'src/venue/web/gra.html',
   '/vote.html': 'src/games/quiz/web/vote/vote.html',
   '/hot-or-not-champion/vote.html': 'src/games/photo-voting/web/hnc/vote.html',
@@ -19,6 +20,9 @@ const hostPages: Pages = {
   '/dolacz.html': 'src/venue/web/dolacz.html',
   '/Screen.html': 'src/games/quiz/web/screen/screen.html',
   '/certyfikat.html': 'src/venue/web/certyfikat.html',
+  '/familiada/screen.html': 'src/games/familiada/web/screen.html',
+  '/familiada/admin.html': 'src/games/familiada/web/admin.html',
+  '/familiada/editor.html': 'src/games/familiada/web/editor.html',
   '/admin.html': 'src/host/web/admin.html',
   '/admin-pwa.html': 'src/host/web/admin-pwa.html',
   '/admin-pwa-qr.html': 'src/host/web/admin-pwa-qr.html',

@@ -45,6 +45,13 @@ const OPEN_EVENTS: Record<string, string[]> = {
   ],
   statki: ['ships_shot', 'ships_solo_get_state'],
   'postaw na milion': ['pnm_register', 'pnm_get', 'pnm_hello', 'pnm_join', 'pnm_bet', 'pnm_ready'],
+  familiada: [
+    'register_familiada',
+    'familiada_button_press',
+    'familiada_intro_state',
+    'familiada_request_state',
+    'familiada_request_team_names',
+  ],
   quiz: [
     'player_device',
     'player_join_team',

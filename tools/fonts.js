@@ -54,3 +54,16 @@ for (const { to, from, chars, axes, features = ['ccmp', 'locl', 'kern', 'mark', 
 
 await copyFile(new URL('bricolage-grotesque/LICENSE', packages), new URL('bricolage-LICENSE.txt', target));
 await copyFile(new URL('lexend/LICENSE', packages), new URL('lexend-LICENSE.txt', target));
+
+// Pismo tablicy z żarówek stoi pod stałym adresem, bo korzysta z niego kilka gier.
+const lamps = new URL('../public/fonts/familiada-custom/', import.meta.url);
+for (const [to, subset, chars, targetFormat] of [
+  ['familiada-fixed.woff2', 'latin', latin, 'woff2'],
+  ['familiada-fixed.ttf', 'latin', latin, 'sfnt'],
+  ['familiada-fixed-pl.woff2', 'latin-ext', polish, 'woff2'],
+]) {
+  const whole = await readFile(new URL(`doto/files/doto-${subset}-full-normal.woff2`, packages));
+  const options = { targetFormat, variationAxes: { wght: 900, ROND: 100 }, noHinting: true };
+  await writeFile(new URL(to, lamps), await subsetFont(whole, chars, options));
+}
+await copyFile(new URL('doto/LICENSE', packages), new URL('LICENSE.txt', lamps));

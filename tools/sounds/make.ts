@@ -5,6 +5,7 @@
 import { mkdirSync } from 'node:fs';
 import { finish, level, loudness, save } from './master.ts';
 import { classics } from './pieces/classics.ts';
+import { familiada } from './pieces/familiada.ts';
 import { games } from './pieces/games.ts';
 import { intro } from './pieces/intro.ts';
 import { question } from './pieces/question.ts';
@@ -17,7 +18,16 @@ const folder = process.env.SOUNDS_DIR ?? 'public/uploads';
 const wanted = process.argv.slice(2);
 
 for (const inside of ['sfx', '../sfx']) mkdirSync(`${folder}/${inside}`, { recursive: true });
-for (const piece of [intro, ...question, ...results, ...games, ...songs, ...classics, countdownBell]) {
+for (const piece of [
+  intro,
+  ...question,
+  ...results,
+  ...games,
+  ...songs,
+  ...classics,
+  ...familiada,
+  countdownBell,
+]) {
   if (wanted.length > 0 && !wanted.includes(piece.file)) continue;
   chance.seed = 7;
   const show = piece.play();

@@ -11,21 +11,22 @@ interface ServerInfo {
 const TRIED = 'tramvela_https_redirect_tried';
 const LOOPBACK = ['localhost', '127.0.0.1'];
 
-async function serverInfo(): Promise<ServerInfo> {
+export async function serverInfo(): Promise<ServerInfo> {
   const response = await fetch('/api/server-info', { cache: 'no-store' });
   return response.ok ? response.json() : {};
 }
 
-const secureAddress = (port: number) => `https://${location.hostname}:${port}${location.pathname}`;
+export const secureAddress = (port: number): string =>
+  `https://${location.hostname}:${port}${location.pathname}`;
 
 /** Raz na kartę: kto nie ufa certyfikatowi, wraca wstecz i zostaje tutaj. */
-export async function maybeRedirectHttps(): Promise<void> {
+export async function maybeRedirectHttps(triedKey = TRIED): Promise<void> {
   if (location.protocol !== 'http:' || LOOPBACK.includes(location.hostname)) return;
   try {
-    if (sessionStorage.getItem(TRIED) === '1') return;
+    if (sessionStorage.getItem(triedKey) === '1') return;
     const { available, port, certExpired } = (await serverInfo()).https ?? {};
     if (!available || !port || certExpired) return;
-    sessionStorage.setItem(TRIED, '1');
+    sessionStorage.setItem(triedKey, '1');
     // Pamięć strony HTTPS jest osobna, więc klucz musi pojechać w adresie.
     const fragment = adminAuth.adminKey ? `#k=${adminAuth.adminKey}` : location.hash;
     location.replace(secureAddress(port) + location.search + fragment);

@@ -11,3 +11,21 @@ export const post = (address: string, body?: object): Promise<Response> =>
 
 export const postJson = async <T>(address: string, body?: object): Promise<T> =>
   (await post(address, body)).json();
+
+/** Dla stron, które pokazują błąd: odmowa rzuca zdanie serwera, a bez niego `trouble`. */
+export async function requestJson<T>(
+  address: string,
+  { method, body }: { method?: string; body?: unknown } = {},
+  trouble = 'Błąd połączenia',
+): Promise<T> {
+  const sent = body !== undefined && {
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  };
+  const response = await fetch(address, { method, cache: 'no-store', ...sent }).catch(() => {
+    throw new Error('Brak połączenia z programem');
+  });
+  const reply = await response.json().catch(() => undefined);
+  if (!response.ok || reply === undefined) throw new Error(reply?.error || trouble);
+  return reply;
+}

@@ -55,6 +55,8 @@ export function listenHttps(https: HttpsServer, port: number, network: OwnNetwor
       const origin = `https://${network.ip}:${network.httpsPort}`;
       console.log(`✅ Serwer HTTPS uruchomiony na porcie ${network.httpsPort}`);
       console.log(`🔒 Quiz admin (niegasnący ekran): ${origin}/admin.html`);
+      console.log(`🔒 Familiada admin: ${origin}/familiada/admin.html`);
+      console.log(`🔒 Familiada przyciski: ${origin}/familiada/buttons.html`);
       settled();
     });
   });

@@ -16,7 +16,8 @@ export type FamiliadaBank = readonly unknown[];
 
 export const FAMILIADA_GOLDEN_FILE = 'familiada-golden.json';
 export const isGoldenFile = (name: string): boolean => name.toLowerCase() === FAMILIADA_GOLDEN_FILE;
-export const bankLabel = (name: string): string => (isGoldenFile(name) ? 'Złota lista' : name.replace('.json', ''));
+export const bankLabel = (name: string): string =>
+  isGoldenFile(name) ? 'Złota lista' : name.replace('.json', '');
 
 export function familiadaAnswerPointsValue(value: unknown): number {
   const points = typeof value === 'object' && value !== null ? Number.NaN : Number(value);
@@ -38,7 +39,10 @@ export const parseFamiliadaQuestionsFromJsonString = (text: string): FamiliadaBa
 /** Sam tekst to odpowiedź za zero punktów. */
 function shownAnswer(stored: unknown): FamiliadaAnswer {
   const record = readRecord(stored);
-  return { text: textOf(record ? record.text : stored).trim(), points: familiadaAnswerPointsValue(record?.points) };
+  return {
+    text: textOf(record ? record.text : stored).trim(),
+    points: familiadaAnswerPointsValue(record?.points),
+  };
 }
 
 /** Puste odpowiedzi zostają na swoich miejscach, żeby panel i tablica liczyły wiersze tak samo. */

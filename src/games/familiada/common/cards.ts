@@ -33,8 +33,10 @@ export function validateBeforeSave(cards: readonly QuestionCard[]): CardError[] 
   const errors: CardError[] = [];
   for (const [place, { question, answers }] of cards.entries()) {
     const qNum = place + 1;
-    if (question.trim() === '') errors.push({ type: 'empty_question', qNum, msg: `Pytanie ${qNum}: brak treści pytania` });
-    if (answers.length === 0) errors.push({ type: 'no_answers', qNum, msg: `Pytanie ${qNum}: brak odpowiedzi` });
+    if (question.trim() === '')
+      errors.push({ type: 'empty_question', qNum, msg: `Pytanie ${qNum}: brak treści pytania` });
+    if (answers.length === 0)
+      errors.push({ type: 'no_answers', qNum, msg: `Pytanie ${qNum}: brak odpowiedzi` });
     for (const [row, { text, points }] of answers.entries()) {
       const aNum = row + 1;
       const fail = (type: CardError['type'], what: string) =>

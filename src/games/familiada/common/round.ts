@@ -14,7 +14,12 @@ export interface Round {
   marks: readonly { team: number; count: number }[];
 }
 
-export const newRound = (question: FamiliadaQuestion): Round => ({ question, revealed: [], pot: 0, marks: [] });
+export const newRound = (question: FamiliadaQuestion): Round => ({
+  question,
+  revealed: [],
+  pot: 0,
+  marks: [],
+});
 
 /** Po przyznaniu punktów wiersze odsłania się już tylko dla sali. Ta sama runda, gdy nie ma co odsłonić. */
 export function withRevealed(round: Round, row: number, awarded: boolean): Round {
@@ -44,9 +49,11 @@ export function withAward(scores: Scores, team: Team, points: number): Scores {
   if (!undo && points <= 0) return scores;
   const award = undo ? undefined : { team, points };
   const held = (by: Scores['award'], each: Team) => (by?.team === each ? by.points : 0);
-  const moved = (score: number, each: Team) => Math.max(0, score - held(scores.award, each) + held(award, each));
+  const moved = (score: number, each: Team) =>
+    Math.max(0, score - held(scores.award, each) + held(award, each));
   return { t1: moved(scores.t1, 1), t2: moved(scores.t2, 2), award };
 }
 
 /** W jakim kolorze widać drużynę. */
-export const shownColor = (team: Team, swapped: boolean): 'blue' | 'red' => ((team === 1) !== swapped ? 'blue' : 'red');
+export const shownColor = (team: Team, swapped: boolean): 'blue' | 'red' =>
+  (team === 1) !== swapped ? 'blue' : 'red';

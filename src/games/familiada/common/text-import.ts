@@ -30,7 +30,8 @@ export function parseTextFamiliada(text: string): FamiliadaQuestion[] {
     const [, answer, points] = WITH_POINTS.exec(line) ?? [];
     const [, numbered] = NUMBERED_QUESTION.exec(line) ?? [];
     const asks = /[?!]$/.test(line) && line.length > 2 && (!current || current.answers.length > 0);
-    if (answer !== undefined) (current ?? begin('')).answers.push({ text: answer.trim(), points: Number(points) });
+    if (answer !== undefined)
+      (current ?? begin('')).answers.push({ text: answer.trim(), points: Number(points) });
     else if (numbered !== undefined || asks) begin(numbered ?? line);
     else current?.answers.push({ text: line.replace(MARKER, '') });
   }
@@ -40,5 +41,8 @@ export function parseTextFamiliada(text: string): FamiliadaQuestion[] {
 function finished({ question, answers }: Draft): FamiliadaQuestion {
   if (answers.length === 0) return { question, answers: [{ text: '', points: 40 }] };
   const auto = getAutoPoints(answers.length);
-  return { question, answers: answers.map(({ text, points }, place) => ({ text, points: points ?? auto[place] ?? 0 })) };
+  return {
+    question,
+    answers: answers.map(({ text, points }, place) => ({ text, points: points ?? auto[place] ?? 0 })),
+  };
 }

@@ -76,7 +76,8 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
 
     on('familiada_intro_state', (playing) => {
       const role = roles.get(id);
-      if (role === 'screen' || role === 'admin') io.to('familiada').emit('familiada_intro_state', playing === true);
+      if (role === 'screen' || role === 'admin')
+        io.to('familiada').emit('familiada_intro_state', playing === true);
     });
     on('familiada_request_team_names', () => void socket.emit('familiada_team_names', game.names()));
     on('familiada_request_state', () => void socket.emit('familiada_state', game.statePayload()));

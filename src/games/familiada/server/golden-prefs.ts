@@ -32,7 +32,9 @@ export function createGoldenPrefs({ places, io }: Core): GoldenPrefs {
   });
   routes.post('/api/golden-list-prefs', async (req, res) => {
     prefs = changed(prefs, req.body);
-    await writeJson(file, prefs).catch((error: Error) => console.warn('⚠️ Złota lista prefs zapis:', error.message));
+    await writeJson(file, prefs).catch((error: Error) =>
+      console.warn('⚠️ Złota lista prefs zapis:', error.message),
+    );
     io.emit('golden_list_prefs', prefs);
     for (const tell of listeners) tell();
     res.json(prefs);

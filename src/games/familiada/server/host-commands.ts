@@ -44,7 +44,8 @@ export function hostCommands({ frame, game, banks, roles }: Table, { id, socket,
     room().emit('familiada_stop_all');
     game.resetScreen();
     room().emit('familiada_end_game');
-    for (const [other, role] of roles) if (role === 'buttons') io.sockets.sockets.get(other)?.disconnect(true);
+    for (const [other, role] of roles)
+      if (role === 'buttons') io.sockets.sockets.get(other)?.disconnect(true);
     console.log('⛔ Familiada: zakończono grę – przyciski rozłączone, dźwięk wyłączony');
   }
 

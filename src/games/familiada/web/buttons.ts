@@ -5,7 +5,8 @@ import type { TeamNames } from '../common/events.ts';
 const SWAP_KEY = 'tramvela_familiada_buttons_color_swap';
 
 const buzzers = openBuzzers({
-  sendPress: (connection, side) => connection.send('familiada_button_press', { team: side === 'left' ? 1 : 2 }),
+  sendPress: (connection, side) =>
+    connection.send('familiada_button_press', { team: side === 'left' ? 1 : 2 }),
 });
 const { connection, setButtonsEnabled } = buzzers;
 

@@ -11,7 +11,8 @@ import { createBoardSounds } from './screen/sounds.ts';
 import { type Board, boardView } from './screen/views.ts';
 
 const log = (...what: unknown[]) => console.log('[TRAMVELA-FAMILIADA]', new Date().toISOString(), ...what);
-const logError = (...what: unknown[]) => console.error('[TRAMVELA-FAMILIADA-ERR]', new Date().toISOString(), ...what);
+const logError = (...what: unknown[]) =>
+  console.error('[TRAMVELA-FAMILIADA-ERR]', new Date().toISOString(), ...what);
 
 const connection = connect();
 const sounds = createBoardSounds(logError);

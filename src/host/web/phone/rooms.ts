@@ -21,6 +21,8 @@ export interface ScreenTile {
   gameMode?: GameMode;
   /** Własne przejście w miejsce zwykłego. */
   tap?(tools: PhoneTools): void;
+  /** Dotknięcie kafelka, który już jest na telewizorze, w miejsce przejścia. */
+  tapAgain?(tools: PhoneTools): void;
 }
 
 /** Panel karty „Admin”. Ze swoim adresem stoi w ramce, bez niego rysuje się w karcie `panel-<key>`. */
@@ -43,6 +45,12 @@ const WITH_CAMERA = 'autoplay; fullscreen; camera; microphone';
 
 export const screenTiles: readonly ScreenTile[] = [
   { mode: 'quiz', icon: '🎮', label: 'Quiz', gameMode: 'quiz' },
+  {
+    mode: 'familiada',
+    icon: '🎤',
+    label: 'Familiada',
+    tapAgain: ({ connection }) => connection.send('familiada_stop_music'),
+  },
   { mode: 'statki', icon: '⚓', label: 'Statki' },
   { mode: 'prezentacja', icon: '📽️', label: 'Prezentacja' },
   {
@@ -57,6 +65,14 @@ export const screenTiles: readonly ScreenTile[] = [
 
 export const gamePanels: readonly GamePanel[] = [
   { key: 'quiz', icon: '🎮', name: 'Quiz', tv: 'quiz', address: '/admin.html', allow: WITH_CAMERA },
+  {
+    key: 'familiada',
+    icon: '🎤',
+    name: 'Familiada',
+    tv: 'familiada',
+    address: '/familiada/admin.html',
+    allow: WITH_CAMERA,
+  },
   {
     key: 'statki',
     icon: '⚓',

@@ -32,9 +32,10 @@ export function createTvSwitch(
     marked(mode);
   }
 
-  function tapTile({ mode, gameMode, tap }: ScreenTile) {
+  function tapTile({ mode, gameMode, tap, tapAgain }: ScreenTile) {
     if (!canSwitch()) return;
-    if (tap) tap({ connection, camera });
+    if (tapAgain && markedMode(panel()) === mode) tapAgain({ connection, camera });
+    else if (tap) tap({ connection, camera });
     else switchTo(mode, gameMode);
   }
 

@@ -24,7 +24,11 @@ export function createGoldenStars<T extends { question: string }>(address: strin
   async function save(next: readonly T[]) {
     known();
     const kept = next.slice(0, MAX_GOLDEN);
-    const { count } = await requestJson<{ count: number }>(address, { method: 'POST', body: kept }, 'Błąd zapisu');
+    const { count } = await requestJson<{ count: number }>(
+      address,
+      { method: 'POST', body: kept },
+      'Błąd zapisu',
+    );
     list = kept;
     return count;
   }

@@ -30,7 +30,13 @@ function entryOf(stored: unknown, position: number) {
 }
 
 /** Gotowe pytania ankietowe do wzięcia; wczytuje się przy pierwszym otwarciu. */
-export function createUniversalBank({ removedKey, hint, add, removed, redraw }: UniversalBankOptions): () => TemplateResult {
+export function createUniversalBank({
+  removedKey,
+  hint,
+  add,
+  removed,
+  redraw,
+}: UniversalBankOptions): () => TemplateResult {
   let entries: ReturnType<typeof entryOf>[] | undefined;
   let trouble = '';
   let page = 0;
@@ -69,7 +75,8 @@ export function createUniversalBank({ removedKey, hint, add, removed, redraw }: 
     if (!entries) return html`<p class=${trouble ? 'alarm' : 'muted'}>${trouble || 'Ładowanie...'}</p>`;
     const hidden = getUniversalBankRemoved();
     const visible = entries.filter(({ _id }) => !hidden.includes(_id));
-    if (visible.length === 0) return html`<p class="muted">Bank pusty (wszystkie pytania usunięte) lub błąd ładowania.</p>`;
+    if (visible.length === 0)
+      return html`<p class="muted">Bank pusty (wszystkie pytania usunięte) lub błąd ładowania.</p>`;
     const pages = Math.ceil(visible.length / UNIVERSAL_BANK_PER_PAGE);
     page = Math.min(page, pages - 1);
     const first = page * UNIVERSAL_BANK_PER_PAGE;

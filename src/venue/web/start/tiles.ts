@@ -73,6 +73,12 @@ const TILES: readonly Tile[] = [
     opens: '/editor.html',
   },
   {
+    icon: '🎤',
+    title: 'Familiada',
+    text: 'Edytor pytań z odpowiedziami i punktami. Sterowanie z Admin PWA.',
+    opens: '/familiada/editor.html',
+  },
+  {
     icon: '👋',
     title: 'Ekran powitalny',
     text: 'Zdjęcie i napis na TV, gdy goście dopiero siadają.',

@@ -12,11 +12,13 @@ function questionButton(remote: Remote, golden: boolean, index: number, { questi
     </button>`;
 }
 
-const notAsked = ({ state }: Remote) => [...state.allQuestions.entries()].filter(([, { question }]) => !state.asked.has(question));
+const notAsked = ({ state }: Remote) =>
+  [...state.allQuestions.entries()].filter(([, { question }]) => !state.asked.has(question));
 
 export function mainList(remote: Remote): TemplateResult {
   const left = notAsked(remote);
-  const nothingLeft = remote.state.allQuestions.length === 0 ? 'Brak pytań! Użyj edytora.' : 'Wszystkie pytania zadane.';
+  const nothingLeft =
+    remote.state.allQuestions.length === 0 ? 'Brak pytań! Użyj edytora.' : 'Wszystkie pytania zadane.';
   return html`
     <h2>📋 LISTA GŁÓWNA (z wybranego pliku)</h2>
     <p class="muted small">Wybierz plik powyżej i załaduj. Kliknij pytanie → wyświetla na tablicy.</p>
@@ -59,7 +61,9 @@ export const finalCommand = ({ send }: Remote): DeckCommand => ({
 export function betweenQuestionsDeck(remote: Remote): TemplateResult {
   const [index] = notAsked(remote)[0] ?? [];
   const next: DeckCommand[] =
-    index === undefined ? [] : [{ key: 'next', label: `▶ Pytanie ${index + 1}`, press: () => remote.selectQuestion(false, index) }];
+    index === undefined
+      ? []
+      : [{ key: 'next', label: `▶ Pytanie ${index + 1}`, press: () => remote.selectQuestion(false, index) }];
   const likely = next.length > 0 ? 'next' : remote.state.asked.size > 0 ? 'final' : '';
   return commandDeck(likely, [...soundCommands(remote), finalCommand(remote)], next);
 }

@@ -12,7 +12,10 @@ export const resetButtons = ({ send }: Remote): DeckCommand => ({
 });
 
 /** Otwarte pytanie: odpowiedzi do odsłaniania, a pod nimi obie drużyny. */
-export function questionPanel(remote: Remote, { golden, index, round }: NonNullable<RemoteState['open']>): TemplateResult {
+export function questionPanel(
+  remote: Remote,
+  { golden, index, round }: NonNullable<RemoteState['open']>,
+): TemplateResult {
   const { question, answers } = round.question;
   const row = ({ text, points }: FamiliadaAnswer, place: number) => html`
     <button type="button" class="button row" aria-pressed=${round.revealed.includes(place + 1)}
@@ -30,14 +33,18 @@ export function questionPanel(remote: Remote, { golden, index, round }: NonNulla
       <div class="teams">${teamColumn(remote, round, 1)}${teamColumn(remote, round, 2)}</div>
       ${commandDeck(
         'close',
-        [{ key: 'x', label: 'X (ŚRODEK)', press: () => remote.send('send_error', { team: 0, count: 1 }) }, resetButtons(remote)],
+        [
+          { key: 'x', label: 'X (ŚRODEK)', press: () => remote.send('send_error', { team: 0, count: 1 }) },
+          resetButtons(remote),
+        ],
         [{ key: 'close', label: '← ZAMKNIJ / DZINGIEL', press: remote.closeQuestion }],
       )}
     </section>`;
 }
 
 function teamColumn({ state, send, addPoints }: Remote, round: Round, team: Team) {
-  const [name, score] = team === 1 ? [state.names.team1, state.scores.t1] : [state.names.team2, state.scores.t2];
+  const [name, score] =
+    team === 1 ? [state.names.team1, state.scores.t1] : [state.names.team2, state.scores.t2];
   const mark = (count: number) => html`
     <button type="button" class="button" aria-pressed=${hasMark(round, team, count)}
       @click=${() => send('send_error', { team, count })}>${'X'.repeat(count)}</button>`;

@@ -4,7 +4,14 @@ import { memory } from '../../../../ui/web/memory.ts';
 import { toast } from '../../../../ui/web/toast.ts';
 import { type FamiliadaBank, type FamiliadaQuestion, shownQuestion } from '../../common/bank.ts';
 import type { BoardPicture, FamiliadaBoardUpdate, OpenQuestion, TeamNames } from '../../common/events.ts';
-import { DEFAULT_NAMES, newRound, type Round, type Team, withMark, withRevealed } from '../../common/round.ts';
+import {
+  DEFAULT_NAMES,
+  newRound,
+  type Round,
+  type Team,
+  withMark,
+  withRevealed,
+} from '../../common/round.ts';
 
 const SWAP_KEY = 'tramvelaFamiliadaColorSwap';
 /** Serwer nie odpowiada na przyznanie, które niczego nie zmienia. */
@@ -68,7 +75,8 @@ export function createRemote(connection: Connection, redraw: () => void) {
       state.roundAwarded = false;
       changeRound(({ question }) => newRound(question));
     }
-    if (update.type === 'REVEAL') changeRound((round) => withRevealed(round, update.index, state.roundAwarded));
+    if (update.type === 'REVEAL')
+      changeRound((round) => withRevealed(round, update.index, state.roundAwarded));
     if (update.type === 'ERROR') changeRound((round) => withMark(round, update.team, update.count));
   }
 

@@ -49,7 +49,11 @@ export function tools(remote: Remote): TemplateResult {
   const { state, send } = remote;
   const { t1, t2 } = state.scores;
   function doReset({ currentTarget }: Event) {
-    if (t1 + t2 > 0) (currentTarget as HTMLElement).animate({ background: ['#ffc53d', 'none'] }, { duration: 400, iterations: 3 });
+    if (t1 + t2 > 0)
+      (currentTarget as HTMLElement).animate(
+        { background: ['#ffc53d', 'none'] },
+        { duration: 400, iterations: 3 },
+      );
     send('reset_game');
   }
   return html`

@@ -6,7 +6,13 @@ import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import { requestJson } from '../../../../ui/web/requests.ts';
 import { type FamiliadaBank, isGoldenFile } from '../../common/bank.ts';
-import { type CardError, cardOf, type QuestionCard, questionOf, validateBeforeSave } from '../../common/cards.ts';
+import {
+  type CardError,
+  cardOf,
+  type QuestionCard,
+  questionOf,
+  validateBeforeSave,
+} from '../../common/cards.ts';
 import { createGoldenPanel } from './golden-panel.ts';
 
 const API = '/api/familiada';
@@ -24,7 +30,14 @@ export type BankEditor = ReturnType<typeof createBankEditor>;
 
 /** Bank na stronie i jego droga z serwera i na serwer. Pusta nazwa to pytania, z których się teraz gra. */
 export function createBankEditor(redraw: () => void) {
-  const form: EditorForm = { files: [], chosen: '', filename: '', isEditingGoldenList: false, goldenInPanel: true, errors: [] };
+  const form: EditorForm = {
+    files: [],
+    chosen: '',
+    filename: '',
+    isEditingGoldenList: false,
+    goldenInPanel: true,
+    errors: [],
+  };
   const cards = createCardList<QuestionCard>(redraw);
   const golden = createGoldenPanel(redraw);
   let counted = 0;
@@ -41,10 +54,12 @@ export function createBankEditor(redraw: () => void) {
       form.errors = [];
       cards.replaceAll(questions.length > 0 ? questions.map(cardOf) : [cardOf()]);
     },
-    load: (name) => requestJson(`${API}/data${name && `?file=${encodeURIComponent(name)}`}`, {}, 'Błąd ładowania'),
+    load: (name) =>
+      requestJson(`${API}/data${name && `?file=${encodeURIComponent(name)}`}`, {}, 'Błąd ładowania'),
     async save(filename, data) {
       const body = filename ? { filename, data } : data;
-      counted = (await requestJson<{ count: number }>(`${API}/save`, { method: 'POST', body }, 'Błąd zapisu')).count;
+      counted = (await requestJson<{ count: number }>(`${API}/save`, { method: 'POST', body }, 'Błąd zapisu'))
+        .count;
     },
     names: () => form.files,
   });
@@ -63,7 +78,10 @@ export function createBankEditor(redraw: () => void) {
   async function loadFromServer() {
     const name = form.chosen;
     if (!golden.confirmDiscardGoldenEdits('wczytanie innego pliku') || !(await bank.open(name))) return;
-    change({ filename: name ? name.replace('.json', '') : form.filename, isEditingGoldenList: isGoldenFile(name) });
+    change({
+      filename: name ? name.replace('.json', '') : form.filename,
+      isEditingGoldenList: isGoldenFile(name),
+    });
     showStatus(`Wczytano ${counted} pytań`, 'success');
     if (!form.isEditingGoldenList) await golden.loadGoldenList();
   }
@@ -98,7 +116,9 @@ export function createBankEditor(redraw: () => void) {
 
   async function askPrefs(familiada?: boolean) {
     const asked = familiada === undefined ? {} : { method: 'POST', body: { familiada } };
-    change({ goldenInPanel: (await requestJson<GoldenListPrefs>('/api/golden-list-prefs', asked)).familiada });
+    change({
+      goldenInPanel: (await requestJson<GoldenListPrefs>('/api/golden-list-prefs', asked)).familiada,
+    });
   }
 
   return {

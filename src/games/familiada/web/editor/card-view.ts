@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit';
-import { type CardList, type Keyed } from '../../../../ui/web/editor/card-list.ts';
+import type { CardList, Keyed } from '../../../../ui/web/editor/card-list.ts';
 import { textField } from '../../../../ui/web/editor/fields.ts';
 import { showEditorStatus } from '../../../../ui/web/editor/status.ts';
 import { getAutoPoints } from '../../common/auto-points.ts';
@@ -15,7 +15,11 @@ export interface CardLook {
 
 type Row = QuestionCard['answers'][number];
 
-export function cardView(cards: CardList<QuestionCard>, card: Keyed<QuestionCard>, look: CardLook): TemplateResult {
+export function cardView(
+  cards: CardList<QuestionCard>,
+  card: Keyed<QuestionCard>,
+  look: CardLook,
+): TemplateResult {
   const { key } = card;
   const changeRows = (change: (rows: readonly Row[]) => readonly Row[]) =>
     cards.change(key, ({ answers }) => ({ answers: change(answers) }));
@@ -28,7 +32,8 @@ export function cardView(cards: CardList<QuestionCard>, card: Keyed<QuestionCard
   }
 
   function answerRow({ text, points }: Row, place: number) {
-    const set = (typed: Partial<Row>) => changeRows((rows) => rows.map((row, each) => (each === place ? { ...row, ...typed } : row)));
+    const set = (typed: Partial<Row>) =>
+      changeRows((rows) => rows.map((row, each) => (each === place ? { ...row, ...typed } : row)));
     return html`
       <div class="row">
         <span class="num">${place + 1}.</span>

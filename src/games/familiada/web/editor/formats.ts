@@ -1,10 +1,15 @@
-import { type FamiliadaBank, type FamiliadaQuestion, parseFamiliadaQuestionsFromJsonString } from '../../common/bank.ts';
+import {
+  type FamiliadaBank,
+  type FamiliadaQuestion,
+  parseFamiliadaQuestionsFromJsonString,
+} from '../../common/bank.ts';
 import { isTextLike, isXmlLike, parseTextFamiliada } from '../../common/text-import.ts';
 
 export type Format = 'XML' | 'tekstu' | 'JSON';
 
 const capital = (name: string) => name.charAt(0).toUpperCase() + name.slice(1);
-const attribute = (element: Element, name: string) => element.getAttribute(name) ?? element.getAttribute(capital(name)) ?? '';
+const attribute = (element: Element, name: string) =>
+  element.getAttribute(name) ?? element.getAttribute(capital(name)) ?? '';
 
 function inside(parent: Document | Element, name: string): Element[] {
   const found = [...parent.getElementsByTagName(name)];
@@ -19,7 +24,10 @@ export function parseXmlFamiliada(text: string): FamiliadaQuestion[] {
     .map((element) => ({
       question: attribute(element, 'text').trim(),
       answers: inside(element, 'answer')
-        .map((answer) => ({ text: answer.textContent.trim(), points: Number.parseInt(attribute(answer, 'count'), 10) || 0 }))
+        .map((answer) => ({
+          text: answer.textContent.trim(),
+          points: Number.parseInt(attribute(answer, 'count'), 10) || 0,
+        }))
         .filter((answer) => answer.text !== ''),
     }))
     .filter(({ question, answers }) => question !== '' || answers.length > 0);

@@ -23,9 +23,11 @@ export function createGoldenPanel(redraw: () => void) {
 
   async function toggleGolden(card: QuestionCard) {
     const question = questionOf(card);
-    if (question.question === '') return showStatus('Dodaj treść pytania przed dodaniem do złotej listy', 'error');
+    if (question.question === '')
+      return showStatus('Dodaj treść pytania przed dodaniem do złotej listy', 'error');
     try {
-      if (!(await stars.toggleGolden(question, edited()))) return showStatus('Złota lista może mieć max 20 pytań', 'error');
+      if (!(await stars.toggleGolden(question, edited())))
+        return showStatus('Złota lista może mieć max 20 pytań', 'error');
       renderGoldenList();
       showStatus(`Złota lista: ${cards.list.length}/${MAX_GOLDEN} (zapisano)`, 'success');
     } catch (error) {
@@ -76,7 +78,12 @@ export function createGoldenPanel(redraw: () => void) {
         ${repeat(
           cards.list,
           ({ key }) => key,
-          (card, place) => cardView(cards, card, { title: `⭐ ${place + 1}`, removeLabel: 'Usuń z listy', autoHint: 'Rozdziel 100 pkt' }),
+          (card, place) =>
+            cardView(cards, card, {
+              title: `⭐ ${place + 1}`,
+              removeLabel: 'Usuń z listy',
+              autoHint: 'Rozdziel 100 pkt',
+            }),
         )}
         <div class="quick">
           <button type="button" class="button" @click=${() => cards.add(cardOf())}>➕ Dodaj pytanie</button>

@@ -62,7 +62,8 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
 
   async function handleDroppedFile([file]: File[]) {
     if (!file) return;
-    if (!isXmlFile(file) && !/\.(json|txt)$/i.test(file.name)) return showStatus('Upuść plik XML lub JSON (.xml, .json)', 'error');
+    if (!isXmlFile(file) && !/\.(json|txt)$/i.test(file.name))
+      return showStatus('Upuść plik XML lub JSON (.xml, .json)', 'error');
     importText({
       text: await file.text(),
       name: file.name.replace(/\.(json|xml|txt)$/i, ''),

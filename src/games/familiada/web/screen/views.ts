@@ -48,7 +48,8 @@ export const boardView = (board: Board): TemplateResult => html`
 const unbroken = (text: string) => text.replace(/(^|\s)(\p{L}) /gu, '$1$2\u00a0');
 
 /** Litery zapalają się po kolei. */
-const letters = (text: string) => [...text].map((letter, place) => html`<i style="--place: ${place}">${letter}</i>`);
+const letters = (text: string) =>
+  [...text].map((letter, place) => html`<i style="--place: ${place}">${letter}</i>`);
 
 const title = () => html`<p class="title-word">${letters('FAMILIADA')}</p>`;
 
@@ -61,12 +62,14 @@ function teamPanel({ team1, team2, t1, t2 }: FinalScores, team: Team, outcome = 
     </div>`;
 }
 
-const scoreRow = (scores: FinalScores) => html`<div class="score-row">${TEAMS.map((team) => teamPanel(scores, team))}</div>`;
+const scoreRow = (scores: FinalScores) =>
+  html`<div class="score-row">${TEAMS.map((team) => teamPanel(scores, team))}</div>`;
 
 const marks = (round: Round | undefined, team: Team) => html`
   <div class="marks" data-team=${team}>
     ${[1, 2, 3].map(
-      (count) => html`<div class="mark ${round && hasMark(round, team, count) ? 'lit' : ''}">${familiadaLedXSvg()}</div>`,
+      (count) =>
+        html`<div class="mark ${round && hasMark(round, team, count) ? 'lit' : ''}">${familiadaLedXSvg()}</div>`,
     )}
   </div>`;
 

@@ -1,0 +1,115 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
+import type { FamiliadaQuestion } from '../common/bank.ts';
+import { GOLDEN_LIST_DEFAULT } from '../common/golden-default.ts';
+
+let server: TestServer;
+beforeEach(async () => {
+  server = await startTestServer();
+});
+afterEach(() => server.close());
+
+const api = (path: string, body?: unknown, method = body ? 'POST' : 'GET') =>
+  fetch(`${server.url}/api/familiada/${path}`, {
+    method,
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+const read = async (path: string) => (await (await api(path)).json()) as FamiliadaQuestion[];
+const question = (text: string, points = 50) => ({ question: text, answers: [{ text: 'tak', points }] });
+
+function stateOf(socket: TestSocket) {
+  socket.emit('familiada_request_state');
+  return next(socket, 'familiada_state');
+}
+
+async function joined(role: 'admin' | 'screen' | 'buttons', as: 'host' | 'guest' = 'host') {
+  const socket = await server[as]();
+  const heard: string[] = [];
+  socket.onAny((event) => heard.push(event));
+  socket.emit('register_familiada', { role });
+  if (role === 'screen') socket.emit('familiada_set_mode');
+  await stateOf(socket);
+  return Object.assign(socket, { heard });
+}
+
+test('z dwóch naciśnięć wygrywa pierwsze, tysiąc razy na tysiąc', async () => {
+  const [host, tablet] = [await joined('admin'), await joined('buttons', 'guest')];
+  const winners: number[] = [];
+  tablet.on('familiada_button_flash', ({ team }) => winners.push(team));
+  const firsts = Array.from({ length: 1000 }, (_, round) => (round % 3 === 0 ? 2 : 1));
+  for (const first of firsts) {
+    host.emit('select_question', 0);
+    await next(tablet, 'board_update');
+    tablet.emit('familiada_button_press', { team: first });
+    tablet.emit('familiada_button_press', { team: first === 1 ? 2 : 1 });
+    await stateOf(tablet);
+  }
+  expect(winners).toEqual(firsts);
+});
+
+test('gość podający się za prowadzącego niczego nie zmienia ani nie dostaje banku', async () => {
+  const guest = await joined('admin', 'guest');
+  guest.emit('select_question', 0);
+  guest.emit('add_points', { team: 1, points: 500, playSound: false });
+  guest.emit('send_error', { team: 1, count: 1 });
+  expect(await stateOf(guest)).toMatchObject({ t1: 0, questionActive: false });
+  expect(guest.heard.filter((event) => ['init_admin', 'board_update'].includes(event))).toEqual([]);
+});
+
+test('czołówkę i zerowanie dostaje tylko nowa gra, a nie tablica wczytana w jej środku', async () => {
+  const host = await joined('admin');
+  host.emit('screen_switch', { mode: 'familiada' });
+  await stateOf(host);
+  expect((await joined('screen')).heard).toContain('familiada_show_start_screen');
+  host.emit('add_points', { team: 2, points: 70, playSound: false });
+  host.emit('screen_switch', { mode: 'familiada' });
+  await stateOf(host);
+  const reloaded = await joined('screen');
+  expect(reloaded.heard).not.toContain('familiada_show_start_screen');
+  expect((await stateOf(reloaded)).t2).toBe(70);
+});
+
+test('otwarte pytanie zostaje na tablicy, choć zmienił się bank, a uszkodzony bank niczego nie zmienia', async () => {
+  const host = await joined('admin');
+  const [opened] = await read('data');
+  host.emit('select_question', 0);
+  await stateOf(host);
+  await api('save', [question('Inne')]);
+  host.emit('familiada_reset_buttons');
+  expect(await next(host, 'board_update')).toMatchObject({ type: 'NEW_ROUND', data: opened });
+
+  writeFileSync(join(server.dataDir, 'familiada', 'zepsuty.json'), '[{');
+  host.emit('familiada_load_file', 'zepsuty.json');
+  await next(host, 'familiada_load_error');
+  expect((await api('data?file=zepsuty.json')).status).toBe(500);
+  expect(await read('data')).toEqual([question('Inne')]);
+});
+
+test('poprawiony wbudowany bank otwiera się poprawiony, a złe nazwy dostają odmowę', async () => {
+  await api('save', { filename: 'Pytania klasyczne', data: [question('Moje'), { question: ' ' }] });
+  expect(await read('data?file=PYTANIA KLASYCZNE.json')).toEqual([question('Moje')]);
+  const refusals = [
+    api('save', { filename: '../ucieczka', data: [] }),
+    api('save', { data: [] }),
+    api('file/Familiada-Golden.json', undefined, 'DELETE'),
+    api('file/nie-ma.json', undefined, 'DELETE'),
+  ];
+  expect((await Promise.all(refusals)).map(({ status }) => status)).toEqual([400, 400, 400, 404]);
+});
+
+test('złota lista zostaje taka, jak ją zapisano; wbudowane pytania wracają po restarcie, na koniec', async () => {
+  expect(await read('golden')).toEqual(GOLDEN_LIST_DEFAULT);
+  const own = [question('Własne'), question(GOLDEN_LIST_DEFAULT[3]?.question.toUpperCase() ?? '', 7)];
+  await api('golden', own);
+  const host = await joined('admin');
+  host.emit('select_golden_question', 1);
+  expect(await next(host, 'board_update')).toMatchObject({ data: own[1] });
+
+  const { dataDir } = server;
+  await server.close({ keepData: true });
+  server = await startTestServer({ dataDir });
+  expect(await read('golden')).toEqual([...own, ...GOLDEN_LIST_DEFAULT.filter((_, place) => place !== 3)]);
+});

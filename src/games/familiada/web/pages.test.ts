@@ -1,0 +1,100 @@
+import type { Browser } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { startTestServer, type TestServer } from '../../../../test/server.ts';
+
+let server: TestServer;
+let browser: Browser;
+
+beforeAll(async () => {
+  [server, browser] = await Promise.all([startTestServer(), openBrowser()]);
+});
+afterEach(() => Promise.all(browser.contexts().map((device) => device.close())));
+afterAll(() => Promise.all([server.close(), browser.close()]));
+
+test('gra z telefonu prowadzącego, z odświeżeniem wszystkiego w środku rundy, aż do finału', async () => {
+  const tv = await visit(browser, 'laptop', `${server.url}/familiada/screen.html`);
+  const phone = await visit(browser, 'phone', `${server.url}/admin-pwa.html`);
+  const tablet = await visit(browser, 'laptop', `${server.url}/familiada/buttons.html`);
+  const panel = phone.frameLocator('iframe[src^="/familiada/admin.html"]');
+  const tap = (name: string | RegExp) => panel.getByRole('button', { name }).first().click();
+  const red = panel.getByRole('region', { name: 'Czerwoni' });
+  const scores = () => tv.locator('header output').allTextContents();
+
+  await phone.getByRole('button', { name: 'Familiada' }).click();
+  await phone.locator('nav').getByText('Admin').click();
+  await phone.locator('.picker').getByRole('button', { name: 'Familiada' }).click();
+  await tap('▶ Pytanie 1');
+  await tablet.getByRole('button', { name: 'Czerwoni' }).click();
+  await tv.locator('.flash.red').waitFor();
+  await tap('1. Biała suknia');
+  await tap('3. Tort');
+  await red.getByRole('button', { name: 'X', exact: true }).click();
+  await tv.locator('.mark.lit').waitFor();
+
+  await Promise.all([tv.reload(), phone.reload(), tablet.reload()]);
+  await tv.getByText('SUMA: 43').waitFor();
+  expect(await tv.locator('[data-team="2"] .lit').count()).toBe(1);
+  await tablet.getByText('OK', { exact: true }).waitFor();
+  expect(await tablet.getByRole('button', { name: 'Niebiescy' }).isDisabled()).toBe(true);
+
+  await tap('ZAMKNIJ');
+  await panel.getByText('Pula: 43 pkt').first().waitFor();
+  await tap('Anuluj');
+  await panel.getByRole('region', { name: 'Niebiescy' }).getByText('PRZEKAŻ').dblclick();
+  await expect.poll(scores).toEqual(['43', '0']);
+  await tap('2. Obrączki');
+  await red.getByText('×2').click();
+  await expect.poll(scores).toEqual(['0', '86']);
+  await tv.reload();
+  await expect.poll(scores).toEqual(['0', '86']);
+
+  await tap('ZAMKNIJ');
+  await tap('EKRAN KOŃCOWY');
+  expect(await tv.locator('.final .winner p').textContent()).toBe('Czerwoni');
+  await tap('ZAKOŃCZ GRĘ');
+  await tablet.getByRole('button', { name: 'Połącz ponownie' }).click();
+  await tablet.getByText('OK', { exact: true }).waitFor();
+});
+
+test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry', async () => {
+  const editor = await visit(browser, 'laptop', `${server.url}/familiada/editor.html`);
+  const click = (name: string) => editor.getByRole('button', { name }).first().click();
+  const paste = async (text: string) => {
+    await editor.locator('#pasteArea').fill(text);
+    await click('Załaduj');
+  };
+  await editor.getByText('Wczytano 3 pytań').waitFor();
+  await click('Wklej JSON');
+  await paste('to nie są pytania');
+  await editor.getByText('Nie znaleziono żadnego pytania').waitFor();
+  await paste(
+    '<familiada><question text="Ulubiony ser?"><answer count="70">Gouda</answer></question></familiada>',
+  );
+  await click('+ Dodaj odpowiedź');
+  await editor.getByLabel('Nazwa pliku').fill('sery');
+  await editor.locator('.commands .main').click();
+  await editor.getByText('Pytanie 1, odp. 2: pusta treść odpowiedzi').waitFor();
+  await editor.keyboard.press('Escape');
+  await editor.locator('#questions').getByPlaceholder('Odpowiedź').last().fill('Oscypek');
+  await click('Rozdziel automatycznie');
+  await click('DODAJ DO ZŁOTEJ LISTY');
+  await editor.getByText('Złota lista: 11/20 (zapisano)').waitFor();
+  await editor.locator('.commands .main').click();
+  await editor.getByText('Zapisano 1 pytań').waitFor();
+
+  const panel = await visit(browser, 'phone', `${server.url}/familiada/admin.html`);
+  await panel.getByRole('button', { name: '1. Ulubiony ser?' }).first().click();
+  await expect
+    .poll(() => panel.locator('.rows button').allInnerTexts())
+    .toEqual(['1. Gouda\n60', '2. Oscypek\n40']);
+});
+
+test('gwiazdka nie zastąpi złotej listy, której nie udało się wczytać', async () => {
+  const editor = await visit(browser, 'laptop', 'about:blank');
+  await editor.route('**/api/familiada/golden', (route) => route.abort(), { times: 1 });
+  await editor.goto(`${server.url}/familiada/editor.html`);
+  await editor.getByText(/Wczytano/).waitFor();
+  await editor.getByTitle('Dodaj pytanie do złotej listy').first().click();
+  await editor.getByText('nie udało się jej wczytać').waitFor();
+});
