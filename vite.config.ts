@@ -97,6 +97,7 @@ export default defineConfig({
     reportCompressedSize: false,
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
+      checks: { bundlerTimings: false },
       input: [...new Set(Object.values(sitemap))].map((source) => resolve(import.meta.dirname, source)),
     },
   },
