@@ -5,6 +5,7 @@ import { createArcade } from './games/arcade/server/arcade.ts';
 import { createFamiliada } from './games/familiada/server/familiada.ts';
 import { createPhotoVoting } from './games/photo-voting/server/photo-voting.ts';
 import { createPostawNaMilion } from './games/postaw-na-milion/server/postaw-na-milion.ts';
+import { createMilionerzy } from './games/milionerzy/server/milionerzy.ts';
 import { createQuiz } from './games/quiz/server/quiz.ts';
 import { createShips } from './games/ships/server/ships.ts';
 import { createMusic } from './music/server/music.ts';
@@ -26,6 +27,7 @@ export function createRooms(frame: Frame): Room[] {
   add(createShips(frame, quiz));
   add(createPhotoVoting(frame, quiz));
   add(createFamiliada(frame, idleLights));
+  add(createMilionerzy(frame));
   add(createTabletAccess(frame));
   add(createPostawNaMilion(frame));
   add(createPresentations(frame));

@@ -4,6 +4,8 @@ type Pages = Readonly<Record<string, string>>;
 export const guestPages: Pages = {
   '/familiada/buttons.html': 'src/games/familiada/web/buttons.html',
   '/gra.html': 'src/venue/web/gra.html',
+  '/milionerzy/tablet.html': 'src/games/milionerzy/web/tablet/tablet.html',
+  '/milionerzy/player.html': 'src/games/milionerzy/web/tablet/player.html',
   '/vote.html': 'src/games/quiz/web/vote/vote.html',
   '/hot-or-not-champion/vote.html': 'src/games/photo-voting/web/hnc/vote.html',
   '/wyborczy-demo/vote.html': 'src/games/photo-voting/web/wyborczy/vote.html',
@@ -19,6 +21,9 @@ const hostPages: Pages = {
   '/join.html': 'src/venue/web/join.html',
   '/dolacz.html': 'src/venue/web/dolacz.html',
   '/Screen.html': 'src/games/quiz/web/screen/screen.html',
+  '/milionerzy/screen.html': 'src/games/milionerzy/web/screen/screen.html',
+  '/milionerzy/admin-pwa.html': 'src/games/milionerzy/web/panel/admin-pwa.html',
+  '/milionerzy/editor.html': 'src/games/milionerzy/web/editor/editor.html',
   '/certyfikat.html': 'src/venue/web/certyfikat.html',
   '/familiada/screen.html': 'src/games/familiada/web/screen.html',
   '/familiada/admin.html': 'src/games/familiada/web/admin.html',

@@ -8,6 +8,7 @@ import { classics } from './pieces/classics.ts';
 import { familiada } from './pieces/familiada.ts';
 import { games } from './pieces/games.ts';
 import { intro } from './pieces/intro.ts';
+import { suspense } from './pieces/milionerzy.ts';
 import { question } from './pieces/question.ts';
 import { results } from './pieces/results.ts';
 import { songs } from './pieces/songs.ts';
@@ -27,6 +28,7 @@ for (const piece of [
   ...classics,
   ...familiada,
   countdownBell,
+  suspense,
 ]) {
   if (wanted.length > 0 && !wanted.includes(piece.file)) continue;
   chance.seed = 7;

@@ -22,6 +22,7 @@ export interface TvPage {
 export const tvPages: readonly TvPage[] = [
   { mode: 'retro', address: '/zazov-uvozi/screen.html', kind: 'game', arcade: true },
   { mode: 'prezentacja', address: '/prezentacja-screen.html', kind: 'show', restarts: true },
+  { mode: 'milionerzy', address: '/milionerzy/screen.html', kind: 'game', box: true },
   { mode: 'quiz', address: '/Screen.html?tvShell=1', kind: 'game', box: true },
   { mode: 'familiada', address: '/familiada/screen.html', kind: 'game' },
   { mode: 'statki', address: '/statki-solo/screen.html', kind: 'game', box: true },

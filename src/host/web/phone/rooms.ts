@@ -51,6 +51,7 @@ export const screenTiles: readonly ScreenTile[] = [
     label: 'Familiada',
     tapAgain: ({ connection }) => connection.send('familiada_stop_music'),
   },
+  { mode: 'milionerzy', icon: '💰', label: 'Milionerzy' },
   { mode: 'statki', icon: '⚓', label: 'Statki' },
   { mode: 'prezentacja', icon: '📽️', label: 'Prezentacja' },
   {
@@ -71,6 +72,14 @@ export const gamePanels: readonly GamePanel[] = [
     name: 'Familiada',
     tv: 'familiada',
     address: '/familiada/admin.html',
+    allow: WITH_CAMERA,
+  },
+  {
+    key: 'milionerzy',
+    icon: '💰',
+    name: 'Milionerzy',
+    tv: 'milionerzy',
+    address: '/milionerzy/admin-pwa.html',
     allow: WITH_CAMERA,
   },
   {

@@ -79,6 +79,12 @@ const TILES: readonly Tile[] = [
     opens: '/familiada/editor.html',
   },
   {
+    icon: '💰',
+    title: 'Milionerzy',
+    text: 'Edytor zestawów pytań. Sterowanie z Admin PWA.',
+    opens: '/milionerzy/editor.html',
+  },
+  {
     icon: '👋',
     title: 'Ekran powitalny',
     text: 'Zdjęcie i napis na TV, gdy goście dopiero siadają.',

@@ -1,0 +1,161 @@
+import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { Frame } from '../../../core/server/room.ts';
+import { createLobby } from '../../../core/server/tablets/lobby.ts';
+import { readLifeline } from '../common/lifelines.ts';
+import * as rules from '../common/multi.ts';
+import { type MilmSurroundings, personalState, publicState, titleOf } from '../common/multi-view.ts';
+import { readAnswerIndex } from '../common/set.ts';
+import type { Audience } from './audience.ts';
+import type { JoinCodes } from './join-codes.ts';
+import { NO_SET, type SoloGame } from './solo-game.ts';
+
+export interface MultiOptions {
+  audience: Audience;
+  codes: JoinCodes;
+  solo: SoloGame;
+  onOpen(): void;
+}
+
+export interface MultiGame {
+  /** Kończy grę bez wypraszania tabletów. */
+  close(): void;
+  broadcast(): void;
+  events: EventFamily;
+}
+
+export function createMultiGame(
+  { io, gameModes }: Frame,
+  { audience, codes, solo, onOpen }: MultiOptions,
+): MultiGame {
+  let game = rules.newGame('idle');
+
+  const lobby = createLobby(io, {
+    game: 'milm',
+    info: () => ({
+      open: game.phase === 'lobby',
+      active: game.active,
+      phase: game.phase,
+      title: titleOf(game, solo.getSet()),
+    }),
+    players: () => game.players,
+    add: (player) => game.players.push(rules.newPlayer(player)),
+    changed: broadcast,
+  });
+
+  const around = (): MilmSurroundings => ({
+    loaded: solo.getSet(),
+    wrongMode: solo.getWrongMode(),
+    now: Date.now(),
+  });
+  const stateMessage = () => publicState(game, around(), codes.current, lobby.isOnline);
+
+  function broadcast() {
+    audience.screens().emit('milm_state', stateMessage());
+    for (const player of game.players) {
+      const own = personalState(game, around(), player);
+      for (const socket of lobby.socketsOf(player.id)) socket.emit('milm_me', own);
+    }
+  }
+
+  /** Po każdej zmianie może się okazać, że nie ma już na kogo czekać. */
+  function announce(changed: boolean) {
+    if (!changed) return;
+    rules.lockIfAllPicked(game);
+    broadcast();
+  }
+
+  function close() {
+    if (!game.active) return;
+    game = rules.newGame('idle', game.answerSeconds);
+    lobby.restart();
+    broadcast();
+  }
+
+  async function open() {
+    game = rules.newGame('lobby', game.answerSeconds);
+    onOpen();
+    gameModes.setGameMode('milionerzy', 'milionerzy_multi');
+    // Przed czekaniem na kod: kto zapisze się w tym czasie, ma zostać w grze.
+    lobby.restart();
+    await codes.refreshQr();
+    broadcast();
+  }
+
+  /** Oddaje powód odmowy. */
+  function start(): string | undefined {
+    solo.milionerzyRedrawIfPool();
+    const set = solo.getSet();
+    if (!set) return NO_SET;
+    if (!game.players.length) return 'Nikt jeszcze nie dołączył';
+    rules.start(game, set);
+    broadcast();
+    return undefined;
+  }
+
+  function tabletEvents({ on, socket }: Connection) {
+    function play(token: unknown, move: (player: rules.MilmPlayer) => boolean) {
+      const player = lobby.playerOf(socket, token);
+      if (player) announce(move(player));
+    }
+    on('milm_answer', ({ index, token }) => {
+      const picked = readAnswerIndex(index);
+      if (picked !== undefined) play(token, (player) => rules.pickAnswer(game, player, picked, Date.now()));
+    });
+    on('milm_walk', ({ token }) => play(token, (player) => rules.walkAway(game, player)));
+    on('milm_lifeline', ({ type, token }) => {
+      const lifeline = readLifeline(type);
+      if (lifeline) play(token, (player) => rules.takeLifeline(game, player, lifeline, Math.random));
+    });
+    on('milm_get', async () => {
+      audience.watch(socket);
+      await codes.refreshQr();
+      socket.emit('milm_state', stateMessage());
+    });
+  }
+
+  function hostEvents(connection: Connection) {
+    const command = audience.commandsOf(connection);
+    command('milm_settings', ({ answerSeconds }) => {
+      const seconds = rules.ANSWER_SECONDS.find((known) => known === answerSeconds);
+      if (seconds === undefined) return;
+      game.answerSeconds = seconds;
+      broadcast();
+    });
+    command('milm_open', open);
+    command('milm_start', () => {
+      const refusal = game.phase === 'lobby' && start();
+      if (refusal) connection.socket.emit('milm_error', refusal);
+    });
+    command('milm_show_question', () => announce(rules.showQuestion(game)));
+    command('milm_show_answers', () => announce(rules.showAnswers(game, Date.now())));
+    command('milm_lock_all', () => announce(rules.goLocked(game)));
+    command('milm_reveal', () => {
+      announce(rules.goLocked(game));
+      announce(rules.reveal(game, solo.getWrongMode()));
+    });
+    command('milm_next', () => announce(rules.nextLevel(game)));
+    command('milm_end', () => announce(rules.finish(game)));
+    command('milm_kick', ({ id }) => {
+      const kicked = game.players.find((player) => player.id === id);
+      if (!kicked) return;
+      lobby.kick(kicked.id);
+      game.players = game.players.filter((player) => player !== kicked);
+      announce(true);
+    });
+    command('milm_reset', () => {
+      lobby.kickAll();
+      game = rules.newGame('idle', game.answerSeconds);
+      broadcast();
+    });
+  }
+
+  return {
+    close,
+    broadcast,
+    events(connection) {
+      lobby.events(connection);
+      tabletEvents(connection);
+      hostEvents(connection);
+    },
+  };
+}

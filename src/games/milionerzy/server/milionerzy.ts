@@ -1,0 +1,51 @@
+import type { Frame, Room } from '../../../core/server/room.ts';
+import type { TvView } from '../../../core/server/views/tv-view.ts';
+import '../common/events.ts';
+import { TABLET_PAGE } from '../common/join-code.ts';
+import { createAudience, ROOM } from './audience.ts';
+import { createJoinCodes } from './join-codes.ts';
+import { createMultiGame, type MultiGame } from './milionerzy-multi.ts';
+import { type CoupleGame, createCoupleGame } from './milionerzy-onona.ts';
+import { createSets } from './sets.ts';
+import { createSoloGame } from './solo-game.ts';
+
+/** Trzy gry na jednym ekranie, pilocie i tablecie. Która rusza, ta zamyka poprzednie. */
+export function createMilionerzy(frame: Frame): Room {
+  const audience = createAudience(frame.io);
+  const codes = createJoinCodes(frame);
+  const sets = createSets(frame);
+
+  const solo = createSoloGame(frame, {
+    audience,
+    sets,
+    onStart() {
+      multi.close();
+      couple.close();
+    },
+    onWrongMode: () => multi.broadcast(),
+  });
+  const multi: MultiGame = createMultiGame(frame, { audience, codes, solo, onOpen: () => couple.close() });
+  const couple: CoupleGame = createCoupleGame(frame, {
+    audience,
+    codes,
+    onOpen() {
+      multi.close();
+      solo.close();
+    },
+  });
+
+  const view: TvView = {
+    mode: 'milionerzy',
+    gameMode: 'milionerzy',
+    guestPage: { url: TABLET_PAGE, name: 'Milionerzy' },
+    entered: () => frame.io.to(ROOM).emit('milionerzy_request_state'),
+  };
+
+  return {
+    routes: sets.routes,
+    views: [view],
+    events(connection) {
+      for (const part of [solo, multi, couple, codes]) part.events(connection);
+    },
+  };
+}

@@ -1,0 +1,181 @@
+import { join } from 'node:path';
+import { readRecord, textOf } from '../../../core/common/read.ts';
+import { pageRoom } from '../../../core/server/guest-pages.ts';
+import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { Frame } from '../../../core/server/room.ts';
+import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
+import { MILIONERZY_ROLES } from '../common/events.ts';
+import { TABLET_PAGE } from '../common/join-code.ts';
+import { readWrongMode, type WrongMode } from '../common/ladder.ts';
+import { readLifeline } from '../common/lifelines.ts';
+import type { PlayedSet } from '../common/multi.ts';
+import { readAnswerIndex } from '../common/set.ts';
+import * as rules from '../common/solo.ts';
+import { getMilionerzyPublicState } from '../common/solo-view.ts';
+import { type Audience, ROOM } from './audience.ts';
+import type { Sets } from './sets.ts';
+
+export const NO_SET = 'Najpierw załaduj zestaw 12 pytań';
+
+export interface SoloOptions {
+  audience: Audience;
+  sets: Sets;
+  onStart(): void;
+  onWrongMode(): void;
+}
+
+/** Gra na fotelu. Trzyma też zestaw i regułę złej odpowiedzi, z których korzysta gra na tabletach. */
+export interface SoloGame {
+  getSet(): PlayedSet | null;
+  getWrongMode(): WrongMode;
+  milionerzyRedrawIfPool(): void;
+  close(): void;
+  events: EventFamily;
+}
+
+export function createSoloGame(
+  frame: Frame,
+  { audience, sets, onStart, onWrongMode }: SoloOptions,
+): SoloGame {
+  const { io, gameModes, tv } = frame;
+  const prefsFile = join(frame.places.dataDir, 'milionerzy-prefs.json');
+  let milionerzyState = rules.createMilionerzyDefaultState();
+  let milionerzyWrongMode =
+    readJson(prefsFile, (prefs) => readWrongMode(readRecord(prefs)?.wrongMode)) ?? 'end';
+  let prefsWritten = Promise.resolve();
+  frame.onClose(() => prefsWritten);
+
+  const publicState = () => getMilionerzyPublicState(milionerzyState, milionerzyWrongMode, Date.now());
+  const broadcastMilionerzyState = () => void io.to(ROOM).emit('milionerzy_state', publicState());
+
+  function change(next: rules.SoloState | undefined) {
+    if (!next) return;
+    milionerzyState = next;
+    broadcastMilionerzyState();
+  }
+
+  /** Suwak tła wysyła dziesiątki zmian na sekundę, a tablety żadnej z nich nie rysują. */
+  function changeScenery(next: rules.SoloState) {
+    milionerzyState = next;
+    io.to(ROOM).except(pageRoom(TABLET_PAGE)).emit('milionerzy_state', publicState());
+  }
+
+  function getSet() {
+    const { title, currencyLabel, questions } = milionerzyState;
+    return questions.length ? { title, currencyLabel, questions } : null;
+  }
+
+  function milionerzyRedrawIfPool() {
+    if (milionerzyState.pool)
+      milionerzyState = { ...milionerzyState, questions: sets.draw(milionerzyState.pool) };
+  }
+
+  function setMilionerzyWrongMode(wrongMode: WrongMode) {
+    milionerzyWrongMode = wrongMode;
+    prefsWritten = writeJson(prefsFile, { wrongMode }).catch((error) =>
+      console.warn('⚠️ Nie zapisano ustawień Milionerów:', error.message),
+    );
+    broadcastMilionerzyState();
+    onWrongMode();
+  }
+
+  function readSet(filename: unknown, data: unknown) {
+    if (filename) return sets.read(filename);
+    if (data) return sets.normalize(data);
+    throw new Error('Brak pliku lub danych');
+  }
+
+  function pageEvents({ on, socket, isOperator }: Connection) {
+    const sendState = () => void socket.emit('milionerzy_state', publicState());
+    const mayPlay = () => audience.roleOf(socket) === 'admin' || audience.roleOf(socket) === 'player';
+
+    on('register_milionerzy', ({ role: claimed }) => {
+      const role = MILIONERZY_ROLES.find((known) => known === claimed);
+      audience.register(socket, role);
+      if (role && role !== 'guest') sendState();
+      if (role === 'admin') socket.emit('milionerzy_files_list', sets.getMilionerzyFiles());
+    });
+    on('milionerzy_set_mode', () => {
+      socket.join(ROOM);
+      // Schowany pilot łączy się na nowo także w środku quizu i nie może wtedy odebrać mu gości.
+      const wanted = gameModes.gameMode === null || tv.screenControllerMode === 'milionerzy';
+      if (isOperator && wanted) gameModes.setGameMode('milionerzy', 'milionerzy_set_mode');
+    });
+    on('milionerzy_request_state', sendState);
+    on('milionerzy_answer', ({ index, player }) => {
+      const picked = readAnswerIndex(index);
+      if (picked === undefined || !rules.isAsking(milionerzyState.phase)) return;
+      // Obudzony tablet potrafi odpowiedzieć, zanim zgłosi się na nowo.
+      if (player === true && !audience.roleOf(socket)) audience.register(socket, 'player');
+      if (mayPlay()) change(rules.pickAnswer(milionerzyState, picked));
+    });
+    on('milionerzy_walk_away', () => {
+      if (mayPlay()) change(rules.walkAway(milionerzyState));
+    });
+  }
+
+  function hostEvents(connection: Connection) {
+    const { socket } = connection;
+    const command = audience.commandsOf(connection);
+    const reveal = () => change(rules.milionerzyDoConfirmReveal(milionerzyState, milionerzyWrongMode));
+
+    command(
+      'milionerzy_get_files',
+      () => void socket.emit('milionerzy_files_list', sets.getMilionerzyFiles()),
+    );
+    command('milionerzy_load', ({ filename, data, playerName }) => {
+      try {
+        const set = readSet(filename, data);
+        change(rules.load(set, textOf(playerName).trim()));
+        socket.emit('milionerzy_load_ok', {
+          title: set.title,
+          count: set.questions.length,
+          poolSize: set.pool?.length ?? 0,
+        });
+      } catch (error) {
+        socket.emit('milionerzy_load_error', (error as Error).message || 'Błąd ładowania');
+      }
+    });
+    command('milionerzy_start', ({ playerName }) => {
+      if (!getSet()) return void socket.emit('milionerzy_load_error', NO_SET);
+      gameModes.setGameMode('milionerzy', 'milionerzy_start');
+      onStart();
+      milionerzyRedrawIfPool();
+      change(rules.start(milionerzyState, textOf(playerName).trim()));
+    });
+    command('milionerzy_show_question', () => change(rules.showQuestion(milionerzyState)));
+    command('milionerzy_show_answers', () => change(rules.showAnswers(milionerzyState)));
+    command('milionerzy_confirm', reveal);
+    command('milionerzy_reveal', reveal);
+    command('milionerzy_next', () => change(rules.nextQuestion(milionerzyState, milionerzyWrongMode)));
+    command('milionerzy_reset', () => change(rules.reset(milionerzyState)));
+    command('milionerzy_lifeline', ({ type }) => {
+      const lifeline = readLifeline(type);
+      if (lifeline) change(rules.takeLifeline(milionerzyState, lifeline, Date.now(), Math.random));
+    });
+    command('milionerzy_set_wrong_mode', ({ mode }) => {
+      const wrongMode = readWrongMode(mode);
+      if (wrongMode) setMilionerzyWrongMode(wrongMode);
+    });
+    command('milionerzy_set_camera', ({ on }) =>
+      changeScenery({ ...milionerzyState, cameraOn: Boolean(on) }),
+    );
+    command('milionerzy_set_bg_viz', (payload) => {
+      const tuning = readRecord(payload);
+      if (tuning) changeScenery(rules.tuneBackground(milionerzyState, tuning));
+    });
+  }
+
+  return {
+    getSet,
+    getWrongMode: () => milionerzyWrongMode,
+    milionerzyRedrawIfPool,
+    close() {
+      if (milionerzyState.phase !== 'idle') change({ ...milionerzyState, phase: 'idle' });
+    },
+    events(connection) {
+      pageEvents(connection);
+      hostEvents(connection);
+    },
+  };
+}

@@ -1,0 +1,97 @@
+import '../../../../ui/web/host-frame.ts';
+import { html, render } from 'lit';
+import { connect } from '../../../../ui/web/connection.ts';
+import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
+import { memory } from '../../../../ui/web/memory.ts';
+import { ignoreDoubleTaps, steadyRedraw } from '../../../../ui/web/steady-redraw.ts';
+import { TvQrButtons } from '../../../../ui/web/tv-qr-buttons.ts';
+import type { LoadedSet } from '../../common/events.ts';
+import { coupleTab } from './couple-tab.ts';
+import { gameTab } from './game-tab.ts';
+import { fold, type Panel, type Tab } from './panel.ts';
+import { backgroundSection, cameraSection } from './studio-sections.ts';
+
+const STORED_TAB = 'mil_admin_game';
+
+const connection = connect();
+const redraw = steadyRedraw(draw);
+const qrButtons = document.createElement('div');
+let tab: Tab = memory.read(STORED_TAB) === 'ono' ? 'ono' : 'mil';
+
+const panel: Panel = {
+  files: [],
+  chosenFile: '',
+  playerName: '',
+  gameError: '',
+  coupleError: '',
+  send(event, ...payload) {
+    update({ gameError: '', coupleError: '' });
+    return connection.send(event, ...payload);
+  },
+  redraw,
+};
+
+function update(change: Partial<Panel>) {
+  Object.assign(panel, change);
+  redraw();
+}
+
+function setGame(chosen: Tab) {
+  tab = chosen;
+  memory.write(STORED_TAB, chosen);
+  redraw();
+}
+
+const tabButton = (own: Tab, label: string) =>
+  html`<button type="button" class="button" aria-pressed=${tab === own} @click=${() => setGame(own)}>${label}</button>`;
+
+function draw() {
+  render(
+    html`
+      <p class="banner" ?hidden=${connection.connected}>Brak połączenia z grą — łączę…</p>
+      <header class="facts own-window"><h1>💰 Milionerzy – Pilot</h1><a href="/admin-pwa.html">← Admin PWA</a></header>
+      <nav class="tabs">${tabButton('mil', '💰 Milionerzy')}${tabButton('ono', '💍 ON / ONA')}</nav>
+      ${tab === 'mil' ? gameTab(panel) : coupleTab(panel)}
+      ${fold('📺 Kody QR na TV', qrButtons)}
+      ${cameraSection(panel)}
+      ${backgroundSection(panel)}`,
+    document.body,
+  );
+}
+
+const loadedText = ({ title, count, poolSize }: LoadedSet) =>
+  poolSize
+    ? `Załadowano pulę: ${title} — ${poolSize} pytań. Przy każdej nowej grze losuję 12 (po jednym z każdego poziomu, bez powtórek).`
+    : `Załadowano: ${title} (${count} pytań)`;
+
+connection.on('milionerzy_state', (solo) => update({ solo }));
+connection.on('milionerzy_files_list', (files) =>
+  update({ files, chosenFile: files.includes(panel.chosenFile) ? panel.chosenFile : '' }),
+);
+connection.on('milionerzy_load_ok', (set) => update({ setMessage: { text: loadedText(set), ok: true } }));
+connection.on('milionerzy_load_error', (text) => update({ setMessage: { text, ok: false } }));
+connection.on('milionerzy_qr_player', ({ qrCode = '', url }) =>
+  update({ code: { qr: qrCode, joinUrl: url } }),
+);
+connection.on('milm_state', (multi) => update({ multi, code: multi.qr ? multi : panel.code }));
+connection.on('milm_error', (gameError) => update({ gameError }));
+connection.on('ono_state', (couple) => {
+  if (couple.active) setGame('ono');
+  update({ couple });
+});
+connection.on('ono_error', (coupleError) => update({ coupleError }));
+connection.onConnect(() => {
+  connection.send('milionerzy_request_qr_player');
+  connection.send('register_milionerzy', { role: 'admin' });
+  connection.send('milionerzy_set_mode');
+  connection.send('milionerzy_get_files');
+  connection.send('milm_get');
+  connection.send('ono_get');
+  redraw();
+});
+connection.onLost(redraw);
+
+TvQrButtons.mount(qrButtons, connection);
+addEventListener('click', createKeepAwake().on, { once: true });
+ignoreDoubleTaps();
+redraw();

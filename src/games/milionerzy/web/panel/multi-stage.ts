@@ -1,0 +1,76 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { commandDeck } from '../../../../ui/web/command-deck.ts';
+import { TOP_LEVEL } from '../../common/ladder.ts';
+import { formatMoney } from '../../common/money.ts';
+import { isPicking, type MilmPhase, playing } from '../../common/multi.ts';
+import type { MilmPublicState as Multi } from '../../common/multi-view.ts';
+import { letterOf } from '../../common/set.ts';
+import { asking, command, hint, type Panel } from './panel.ts';
+import { lobbyCommand } from './setup.ts';
+import { STARTED } from './solo-stage.ts';
+
+const PHASE_LABELS: Record<MilmPhase, string> = {
+  idle: 'wyłączona',
+  lobby: 'zapisy otwarte',
+  intro: 'intro',
+  question: 'pytanie na TV',
+  answers: 'gracze odpowiadają',
+  locked: 'odpowiedzi zablokowane',
+  reveal: 'wynik pytania',
+  final: 'wyniki końcowe',
+};
+
+export function multiStatus(multi: Multi): string {
+  const { phase, level } = multi;
+  const facts = [
+    `Faza: ${PHASE_LABELS[phase]}`,
+    level && `Pytanie ${level}/12`,
+    `Graczy: ${multi.players.length}${level ? ` (w grze ${playing(multi).length})` : ''}`,
+    isPicking(phase) && `Odpowiedziało ${multi.answered}/${multi.activeCount}`,
+  ];
+  return facts.filter(Boolean).join(' · ');
+}
+
+export function multiStage(panel: Panel, multi: Multi): TemplateResult {
+  const { send } = panel;
+  const { phase } = multi;
+  const last = phase === 'reveal' && (multi.level >= TOP_LEVEL || !playing(multi).length);
+  const end = asking('Zakończyć grę i pokazać wyniki?', () => send('milm_end'));
+  const switchOff = command(
+    'final',
+    'Wyłącz grę',
+    true,
+    asking('Zakończyć grę na tabletach?', () => send('milm_reset')),
+  );
+  if (phase === 'final') {
+    return html`<h1>Koniec gry — wyniki na TV.</h1>${commandDeck('final', [lobbyCommand(panel), switchOff])}`;
+  }
+  const steps = [
+    command('intro', 'Pokaż pytanie', phase === 'intro', () => send('milm_show_question')),
+    command('question', 'Pokaż odpowiedzi', phase === 'question', () => send('milm_show_answers')),
+    command('answers', 'Pokaż wyniki', isPicking(phase), () => send('milm_reveal')),
+    command('reveal', last ? '🏁 Wyniki' : 'Następne', phase === 'reveal', () => send('milm_next')),
+  ];
+  return html`
+    ${preview(multi)}
+    ${commandDeck(phase === 'locked' ? 'answers' : phase, steps, [command('end', '🏁 Pokaż wyniki', true, end), switchOff])}`;
+}
+
+function preview(multi: Multi) {
+  const { question, level, answered } = multi;
+  if (!question) return html`<h1>${STARTED}</h1>`;
+  const spread = multi.counts ?? multi.picks;
+  const chip = (text: string, index: number) => html`
+    <button type="button" class="button chip ${index === multi.correctIndex ? 'correct' : ''}" disabled>
+      <b>${letterOf(index)}:</b> ${text}${spread ? ` · ${spread[index]}\u00a0👤` : nothing}
+    </button>`;
+  const stake =
+    multi.wrongMode === 'end'
+      ? formatMoney(multi.ladder[level - 1], multi.currency)
+      : 'każdy gra o swój szczebel';
+  const locked = multi.phase === 'locked' ? ' · zatwierdzone' : '';
+  return html`
+    <h1>${question.text}</h1>
+    <div class="chips">${question.answers?.map(chip)}</div>
+    ${hint(`Pytanie ${level}/12 · ${stake} · wybrało ${answered}/${playing(multi).length}${locked}`)}`;
+}

@@ -1,0 +1,64 @@
+import { html, type TemplateResult } from 'lit';
+import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
+import type { Connection } from '../../../../ui/web/connection.ts';
+import type { OnoPublicState } from '../../common/couple-view.ts';
+import type { JoinCode } from '../../common/join-code.ts';
+import type { MilmPublicState } from '../../common/multi-view.ts';
+import type { MilionerzyPublicState } from '../../common/solo-view.ts';
+
+export type Tab = 'mil' | 'ono';
+
+/** Ostatnie wiadomości serwera i to, co prowadzący wpisał. */
+export interface Panel {
+  solo?: MilionerzyPublicState;
+  multi?: MilmPublicState;
+  couple?: OnoPublicState;
+  code?: JoinCode;
+  files: string[];
+  chosenFile: string;
+  playerName: string;
+  setMessage?: { text: string; ok: boolean };
+  gameError: string;
+  coupleError: string;
+  /** Polecenie kasuje błąd poprzedniego. */
+  send: Connection['send'];
+  redraw(): void;
+}
+
+/** Gra na tabletach po zapisach: wtedy to ją prowadzą wspólne przyciski. */
+export const runningMulti = ({ multi }: Panel) =>
+  multi?.active && multi.phase !== 'lobby' ? multi : undefined;
+
+/** Pyta, zanim coś skończy albo usunie; `needed` mówi, czy jest co tracić. */
+export const asking =
+  (question: string, act: () => void, needed = true) =>
+  () => {
+    if (!needed || confirm(question)) act();
+  };
+
+export const command = (key: string, label: string, enabled: unknown, press: () => void): DeckCommand => ({
+  key,
+  label,
+  off: !enabled,
+  press,
+});
+
+export const button = ({ label, off, press }: DeckCommand, look = ''): TemplateResult =>
+  html`<button type="button" class="button ${look}" ?disabled=${off} @click=${press}>${label}</button>`;
+
+export const fold = (title: string, content: unknown): TemplateResult =>
+  html`<details class="fold"><summary>${title}</summary>${content}</details>`;
+
+export const hint = (text: string): TemplateResult => html`<p class="muted small">${text}</p>`;
+
+export const errorLine = (text: string): TemplateResult =>
+  html`<p class="alarm" role="alert" ?hidden=${!text}>${text}</p>`;
+
+export const joinCode = (title: string, code: JoinCode | undefined): TemplateResult =>
+  fold(
+    title,
+    html`<img class="join-code" src=${code?.qr || 'data:,'} alt="Kod QR" ?hidden=${!code?.qr}>${hint(code?.joinUrl ?? '')}`,
+  );
+
+export const removeButton = (who: string, press: () => void): TemplateResult =>
+  html`<button type="button" class="button quiet remove" aria-label="Usuń: ${who}" @click=${press}>✕</button>`;

@@ -1,0 +1,144 @@
+/** Wszystko, co ustawia się przed grą: zestaw, reguła złej odpowiedzi, tablety i sam start. */
+import { html, nothing, type TemplateResult } from 'lit';
+import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
+import { fieldValue } from '../../../../ui/web/dom.ts';
+import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
+import { MILIONERZY_WRONG_MODES, readWrongMode } from '../../common/ladder.ts';
+import { formatMoney } from '../../common/money.ts';
+import { isPicking } from '../../common/multi.ts';
+import type { MilmPublicPlayer } from '../../common/multi-view.ts';
+import { isOver } from '../../common/solo.ts';
+import {
+  asking,
+  button,
+  command,
+  fold,
+  hint,
+  joinCode,
+  type Panel,
+  removeButton,
+  runningMulti,
+} from './panel.ts';
+
+const WRONG_OPTION = {
+  end: '❌ Koniec gry (jak w TV)',
+  stay: '🔁 Gra dalej — kwota zostaje',
+  safe: '🛟 Spadek do kwoty gwarantowanej i gra dalej',
+};
+const WRONG_HINT = {
+  end: 'Jak w programie: zła odpowiedź kończy grę, zostaje kwota gwarantowana (1 000 / 40 000 zł).',
+  stay: 'Każdy gra do 12. pytania. Po złej odpowiedzi kwota zostaje, a następne pytanie jest o tę samą stawkę. Dobre na grupy — nikt nie odpada.',
+  safe: 'Każdy gra do 12. pytania. Po złej odpowiedzi spada do ostatniej kwoty gwarantowanej i gra dalej. Na tabletach nikt nie odpada.',
+};
+const STATUS_LABELS = {
+  waiting: 'czeka',
+  playing: 'w grze',
+  out: 'odpadł',
+  walked: 'zrezygnował',
+  finished: 'ukończył',
+  millionaire: 'MILIONER',
+};
+const WAYS_TO_PLAY =
+  'Bez tabletu: odpowiedzi zawodnika klikasz Ty. Jeden tablet: zawodnik odpowiada na nim sam. Dwa lub więcej: każdy ma własną drabinkę i te same pytania, a TV daje znać, gdy wszyscy odpowiedzą.';
+
+export function setSection(panel: Panel, loadLook = ''): TemplateResult {
+  const { files, chosenFile, setMessage, solo } = panel;
+  function load() {
+    if (!panel.chosenFile) panel.setMessage = { text: 'Wybierz plik', ok: false };
+    else panel.send('milionerzy_load', { filename: panel.chosenFile, playerName: panel.playerName.trim() });
+    panel.redraw();
+  }
+  const underWay = solo !== undefined && solo.phase !== 'idle' && !isOver(solo.phase);
+  const typed = (field: 'chosenFile' | 'playerName') => (event: Event) => {
+    panel[field] = fieldValue(event);
+  };
+  return html`
+    <div class="pick field">
+      <select aria-label="Zestaw pytań" @change=${typed('chosenFile')} @focus=${() => panel.send('milionerzy_get_files')}>
+        <option value="">— wybierz plik —</option>
+        ${files.map((name) => html`<option value=${name} .selected=${name === chosenFile}>${name}</option>`)}
+      </select>
+      ${button(command('load', 'Załaduj', true, asking('Przerwać grę i załadować zestaw?', load, underWay)), loadLook)}
+    </div>
+    ${setMessage ? html`<p class="small ${setMessage.ok ? 'ok' : 'alarm'}" role="status">${setMessage.text}</p>` : nothing}
+    <label class="field inline">
+      Nazwa gracza (opcjonalnie)
+      <input placeholder="Gracz" autocomplete="off" .value=${unlessInHand(panel.playerName)} @input=${typed('playerName')}>
+    </label>`;
+}
+
+export function ruleSelect({ solo, send }: Panel): TemplateResult {
+  const rule = solo?.wrongMode ?? 'end';
+  function choose(event: Event) {
+    const mode = readWrongMode(fieldValue(event));
+    if (mode) send('milionerzy_set_wrong_mode', { mode });
+  }
+  return html`
+    <label class="field inline">
+      Zła odpowiedź
+      <select @change=${choose} .value=${unlessInHand(rule)}>
+        ${MILIONERZY_WRONG_MODES.map((mode) => html`<option value=${mode} ?selected=${mode === rule}>${WRONG_OPTION[mode]}</option>`)}
+      </select>
+    </label>
+    ${hint(WRONG_HINT[rule])}`;
+}
+
+export const newGameCommand = ({ send }: Panel): DeckCommand =>
+  command(
+    'reset',
+    'Nowa gra',
+    true,
+    asking('Rozpocząć nową grę? Bieżąca rozgrywka zostanie zresetowana.', () => send('milionerzy_reset')),
+  );
+
+export function lobbyCommand({ multi, send }: Panel): DeckCommand {
+  const label = multi?.phase === 'lobby' ? '📲 Zapisy otwarte — QR na TV' : '📲 Zapisy — pokaż QR na TV';
+  const losesPlayers = Boolean(multi?.players.length) && multi?.phase !== 'final';
+  return command(
+    'open',
+    label,
+    true,
+    asking(
+      'Otworzyć zapisy od nowa? Gracze będą musieli dołączyć jeszcze raz.',
+      () => send('milm_open'),
+      losesPlayers,
+    ),
+  );
+}
+
+/** O rodzaju gry decyduje liczba tabletów w otwartych zapisach. */
+export function startCommand(panel: Panel): DeckCommand {
+  const { solo, multi, send } = panel;
+  const ready = solo?.questionCount === 12 && solo.phase === 'idle' && !runningMulti(panel);
+  const lobbyPlayers = multi?.phase === 'lobby' ? multi.players : [];
+  if (lobbyPlayers.length > 1) {
+    return command('start', `▶ Start — ${lobbyPlayers.length} graczy na tabletach (z czasem)`, ready, () =>
+      send('milm_start'),
+    );
+  }
+  const [only] = lobbyPlayers;
+  return command('start', only ? `▶ Start — gra ${only.name} (tablet)` : '▶ Start gry', ready, () =>
+    send('milionerzy_start', { playerName: only?.name ?? panel.playerName.trim() }),
+  );
+}
+
+export function playerRows({ multi, send }: Panel): TemplateResult {
+  if (!multi?.players.length) return hint('Nikt jeszcze nie dołączył.');
+  const row = ({ id, name, status, online, locked, prize }: MilmPublicPlayer) => html`
+    <li class=${status}>
+      <span class="name">${name}${online ? '' : ' ⚠'}</span>
+      <span class="muted small">${STATUS_LABELS[status]}${locked && status === 'playing' && isPicking(multi.phase) ? ' 🔒' : ''}</span>
+      <b class="figure">${formatMoney(prize, multi.currency)}</b>
+      ${removeButton(
+        name,
+        asking(`Usunąć gracza ${name}?`, () => send('milm_kick', { id })),
+      )}
+    </li>`;
+  return html`<ul class="rows">${multi.players.map(row)}</ul>`;
+}
+
+export const tabletsSection = ({ code }: Panel, players: unknown): TemplateResult =>
+  fold(
+    '📱 Gracze — tablety',
+    html`${players}${hint(WAYS_TO_PLAY)}${joinCode('📱 Kod QR dla tabletów', code)}`,
+  );

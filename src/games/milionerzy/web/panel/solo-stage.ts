@@ -1,0 +1,84 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { commandDeck } from '../../../../ui/web/command-deck.ts';
+import { TOP_LEVEL } from '../../common/ladder.ts';
+import { type Lifeline, MILIONERZY_LIFELINE_TYPES } from '../../common/lifelines.ts';
+import { formatMoney } from '../../common/money.ts';
+import { letterOf } from '../../common/set.ts';
+import { answersAreOpen, goesOn, isAsking, isOver } from '../../common/solo.ts';
+import type { MilionerzyPublicState as Solo, SoloAnswer } from '../../common/solo-view.ts';
+import { asking, button, command, fold, hint, type Panel } from './panel.ts';
+import { lobbyCommand, newGameCommand, startCommand } from './setup.ts';
+
+export const STARTED = 'Gra wystartowała — naciśnij „Pokaż pytanie”.';
+
+const LIFELINE_LABELS = { fiftyFifty: '½ 50:50', phone: '📞 Telefon (30 s)', audience: '👥 Publiczność' };
+const LIFELINES_HINT =
+  'Jak w TV: każde koło raz na grę, dostępne dopiero po pokazaniu odpowiedzi. Telefon uruchamia na TV 30-sekundowe odliczanie (możesz naprawdę zadzwonić do kogoś z sali, a na TV pojawi się też podpowiedź „przyjaciela”). Przy 2+ tabletach gracze mają koła na swoich tabletach.';
+
+export function soloStage(panel: Panel, solo: Solo): TemplateResult {
+  return html`
+    ${solo.phase === 'intro' ? html`<h1>${STARTED}</h1>` : preview(panel, solo)}
+    ${isOver(solo.phase) ? afterTheGame(panel) : controls(panel, solo)}`;
+}
+
+function preview({ send }: Panel, solo: Solo) {
+  if (!solo.question) return nothing;
+  const chip = ({ index, text, hidden }: SoloAnswer) => html`
+    <button type="button" class="button chip ${index === solo.correctIndex ? 'correct' : ''}"
+      aria-pressed=${index === solo.selectedAnswer} ?disabled=${hidden || !isAsking(solo.phase)}
+      @click=${() => send('milionerzy_answer', { index })}><b>${letterOf(index)}:</b> ${hidden ? '—' : text}</button>`;
+  return html`
+    <h1>${solo.question.question}</h1>
+    <div class="chips">${solo.question.answers.map(chip)}</div>
+    ${hint(stakeLine(solo))}`;
+}
+
+function stakeLine({ qNo, ladder, currentLevel, currencyLabel, phase, lastResult, wrongMode, prize }: Solo) {
+  const stake = `Pytanie ${qNo}/12 · gra o ${formatMoney(ladder[currentLevel - 1], currencyLabel)}`;
+  if (phase !== 'reveal' || lastResult !== 'wrong' || wrongMode === 'end') return stake;
+  return `${stake} · ${wrongMode === 'safe' ? `spadek do ${formatMoney(prize, currencyLabel)}` : 'kwota zostaje'}`;
+}
+
+function controls({ send }: Panel, solo: Solo) {
+  const { phase, lifelinesUsed } = solo;
+  const picked = phase === 'confirm' && solo.selectedAnswer !== null;
+  const last = phase === 'reveal' && solo.qNo >= TOP_LEVEL;
+  const lifeline = (type: Lifeline) => {
+    const used = lifelinesUsed.includes(type);
+    const use = () => send('milionerzy_lifeline', { type });
+    return button(
+      command(type, LIFELINE_LABELS[type], answersAreOpen(phase) && !used, use),
+      used ? 'used' : '',
+    );
+  };
+  return html`
+    <div class="deck-row extra lifelines">
+      ${MILIONERZY_LIFELINE_TYPES.map(lifeline)}
+      ${button(command('sure', 'Ostateczna?', picked, () => send('milionerzy_confirm')))}
+    </div>
+    ${commandDeck(phase === 'confirm' ? 'answering' : phase, [
+      command('intro', 'Pokaż pytanie', phase === 'intro', () => send('milionerzy_show_question')),
+      command('question', 'Pokaż odpowiedzi', phase === 'question', () => send('milionerzy_show_answers')),
+      command('answering', 'Pokaż wynik', picked, () => send('milionerzy_reveal')),
+      command('reveal', last ? '🏁 Koniec' : 'Następne', goesOn(solo, solo.wrongMode), () =>
+        send('milionerzy_next'),
+      ),
+    ])}`;
+}
+
+const afterTheGame = (panel: Panel) => html`
+  <p class="wait">Gra skończona. Start będzie możliwy po naciśnięciu „Nowa gra”.</p>
+  ${commandDeck('reset', [lobbyCommand(panel), startCommand(panel), newGameCommand(panel)])}`;
+
+export function lifelinesSection({ solo, send }: Panel): TemplateResult {
+  const walk = asking('Na pewno rezygnujesz z gry z aktualną nagrodą?', () => send('milionerzy_walk_away'));
+  const walkAway = command(
+    'walk',
+    '🏳 Rezygnuję — zawodnik bierze wygraną',
+    solo && isAsking(solo.phase),
+    walk,
+  );
+  return html`
+    <div class="tools" ?hidden=${!solo || solo.phase === 'idle'}>${button(walkAway)}</div>
+    ${fold('🆘 Koła ratunkowe', hint(LIFELINES_HINT))}`;
+}

@@ -1,0 +1,58 @@
+import { html, nothing, render } from 'lit';
+import { connect } from '../../../../ui/web/connection.ts';
+import { isAsking, isBeforeQuestions, isOver } from '../../common/solo.ts';
+import type { MilionerzyPublicState as Solo } from '../../common/solo-view.ts';
+import { afterAsking, answerTile, messageBox, questionBox, say } from './parts.ts';
+
+const connection = connect();
+let solo: Solo | undefined;
+
+const pick = (index: number) => connection.send('milionerzy_answer', { index });
+const walk = afterAsking('Na pewno rezygnujesz z gry?', () => connection.send('milionerzy_walk_away'));
+
+/** Wyboru nie zmienia się z tej strony, chyba że zabrało go 50:50. */
+const canAnswer = ({ phase, selectedAnswer }: Solo) =>
+  isAsking(phase) && (phase !== 'confirm' || selectedAnswer === null);
+
+function statusOf(state: Solo) {
+  if (isBeforeQuestions(state.phase)) return 'Czekamy na pytanie…';
+  if (isOver(state.phase)) return 'Koniec rundy — odpowiedź zapisana.';
+  if (canAnswer(state)) return `Poziom ${state.currentLevel} — wybierz odpowiedź`;
+  return state.phase === 'confirm'
+    ? 'Odpowiedź wybrana — czekamy na potwierdzenie prowadzącego…'
+    : 'Obserwuj ekran TV…';
+}
+
+function board(state: Solo) {
+  if (!state.question || isBeforeQuestions(state.phase)) return nothing;
+  const tiles = state.question.answers
+    .filter(({ hidden }) => !hidden)
+    .map(({ index, text }) =>
+      answerTile(index, text, { selected: index === state.selectedAnswer }, canAnswer(state), pick),
+    );
+  return html`${questionBox(state.question.question || '—')}<div class="tiles plain">${tiles}</div>`;
+}
+
+function draw() {
+  render(
+    html`
+      <main class="screen">
+        <h2 class="brand">MILIONERZY</h2>
+        ${messageBox(say(solo && connection.connected ? statusOf(solo) : 'Łączenie…'))}
+        ${solo ? board(solo) : nothing}
+        <button type="button" class="button quiet walk" ?disabled=${!solo || !isAsking(solo.phase)} @click=${walk}>Rezygnuję</button>
+      </main>`,
+    document.body,
+  );
+}
+
+connection.on('milionerzy_state', (state) => {
+  solo = state;
+  draw();
+});
+connection.onConnect(() => {
+  connection.send('register_milionerzy', { role: 'player' });
+  connection.send('milionerzy_set_mode');
+});
+connection.onLost(draw);
+draw();

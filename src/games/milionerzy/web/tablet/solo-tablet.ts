@@ -1,0 +1,64 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { showMoney } from '../../common/money.ts';
+import { answersAreOpen, isAsking, isOver, isRevealed, type SoloPhase } from '../../common/solo.ts';
+import type { MilionerzyPublicState as Solo, SoloAnswer } from '../../common/solo-view.ts';
+import type { Moves } from './multi-tablet.ts';
+import {
+  afterAsking,
+  answerTile,
+  headLine,
+  type Message,
+  messageBox,
+  money,
+  questionBox,
+  say,
+} from './parts.ts';
+
+const PROMPTS: Partial<Record<SoloPhase, Message>> = {
+  intro: say('Witaj w grze! 🎉', 'Patrz na ekran — za chwilę pierwsze pytanie.'),
+  question: say('Przeczytaj pytanie — odpowiedzi za chwilę…'),
+  answering: say('Wybierz odpowiedź.'),
+  confirm: say('Czy to Twoja ostateczna odpowiedź? Prowadzący zaraz zapyta…'),
+};
+
+export function renderSolo(solo: Solo, { pick, walk }: Omit<Moves, 'lifeline'>): TemplateResult {
+  const { phase, currencyLabel } = solo;
+  const question = phase === 'intro' ? null : solo.question;
+  const tile = ({ index, text, hidden }: SoloAnswer) => {
+    const selected = index === solo.selectedAnswer;
+    const marks = {
+      blank: phase === 'question',
+      gone: hidden,
+      selected,
+      locked: selected && isRevealed(phase),
+      wrong: selected && solo.lastResult === 'wrong',
+      correct: index === solo.correctIndex,
+    };
+    return answerTile(index, text, marks, answersAreOpen(phase), pick);
+  };
+  const stake = money('Grasz o', showMoney(solo.ladder[solo.currentLevel - 1], currencyLabel));
+  return html`
+    <main class="screen">
+      ${headLine(solo.playerName || 'Zawodnik', `Pytanie ${solo.qNo} / 12`)}
+      <p class="stake">${isOver(phase) ? nothing : stake}</p>
+      ${question ? questionBox(question.question) : nothing}
+      ${messageBox(PROMPTS[phase] ?? { ...outcomeOf(solo), amount: showMoney(solo.prize, currencyLabel) })}
+      ${question ? html`<div class="tiles">${question.answers.map(tile)}</div>` : nothing}
+      <button type="button" class="button quiet walk" ?hidden=${!isAsking(phase)}
+        @click=${afterAsking('Na pewno rezygnujesz i bierzesz wygraną?', walk)}>Rezygnuję</button>
+    </main>`;
+}
+
+function outcomeOf({ phase, lastResult, wrongMode }: Solo): Message {
+  if (phase === 'victory') return { lines: ['MILION! 🏆'], look: 'success' };
+  if (phase === 'walkaway') return { lines: ['Rezygnacja z wygraną:'], look: 'information' };
+  if (lastResult === 'correct') return { lines: ['Dobrze! 🎉'], look: 'success' };
+  if (lastResult === 'finished')
+    return { lines: ['Koniec gry — 12 pytań za Tobą! 🎉', 'Wygrywasz:'], look: 'success' };
+  if (phase === 'gameover') return { lines: ['Niestety…', 'Wygrywasz:'], look: 'failure' };
+  const line =
+    wrongMode === 'safe'
+      ? 'Źle — spadasz do kwoty gwarantowanej, ale grasz dalej!'
+      : 'Źle — ale grasz dalej, kwota zostaje!';
+  return { lines: [line], look: 'failure' };
+}

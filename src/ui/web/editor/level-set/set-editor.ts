@@ -1,0 +1,173 @@
+import type { TemplateResult } from 'lit';
+import { readRecord, textOf, type UnknownRecord } from '../../../../core/common/read.ts';
+import {
+  clean,
+  type DraftQuestion,
+  type DraftSet,
+  emptiestLevel,
+  problems,
+  saveProblem,
+} from '../../../common/level-set.ts';
+import { attempt } from '../../attempt.ts';
+import { getJson, post } from '../../requests.ts';
+import { createEditorDocument } from '../document.ts';
+
+/** Czym zestaw jednej gry różni się od drugiego. */
+export interface SetKind {
+  game: 'Milionerzy' | 'Postaw na milion';
+  /** Pod tym adresem są `/files`, `/data` i `/save`. */
+  api: string;
+  topLevel: number;
+  levelOption(level: number): string;
+  levelNote(level: number): string;
+  /** Odpowiedź `/files` jako pozycje listy. */
+  listed(reply: unknown): { file: string; label: string }[];
+  read(file: UnknownRecord, newId: () => string): DraftSet;
+  write(set: DraftSet): object;
+  fileName(title: string): string;
+  countLine(questions: readonly DraftQuestion[]): TemplateResult;
+  savedText(filename: string): string;
+  /** Własne pola gry na karcie pytania. */
+  cardFields?(question: DraftQuestion, changed: () => void): TemplateResult;
+}
+
+export interface SetEditorState {
+  set: DraftSet;
+  /** Bez `.json`; pusta, dopóki zestaw nie ma pliku. */
+  filename: string;
+  library: ReturnType<SetKind['listed']>;
+  status: { text: string; look: '' | 'ok' | 'alarm' };
+  /** Czerwona ramka nie miga przy pisaniu: liczy się ją po wyjściu z karty. */
+  faulty: Set<DraftQuestion>;
+}
+
+export type SetEditor = ReturnType<typeof createSetEditor>;
+
+const emptySet = (): DraftSet => ({ title: '', questions: [], more: {} });
+const bare = (file: string) => file.replace(/\.json$/i, '');
+
+async function replyOf(response: Response, usualError: string): Promise<UnknownRecord> {
+  const reply = readRecord(await response.json().catch(() => undefined));
+  if (!response.ok || !reply) throw new Error(textOf(reply?.error) || usualError);
+  return reply;
+}
+
+export function createSetEditor(kind: SetKind, redraw: () => void) {
+  const state: SetEditorState = {
+    set: emptySet(),
+    filename: '',
+    library: [],
+    status: { text: '', look: '' },
+    faulty: new Set(),
+  };
+  let uid = 1;
+  const newId = () => `m_${Date.now().toString(36)}${uid++}`;
+
+  const file = createEditorDocument<DraftSet>({
+    content: () => state.set,
+    show(set) {
+      state.set = set;
+      arrange();
+    },
+    async load(name) {
+      const response = await fetch(`${kind.api}/data?file=${encodeURIComponent(name)}`);
+      return kind.read(await replyOf(response, 'Błąd'), newId);
+    },
+    async save(filename, set) {
+      const reply = await replyOf(
+        await post(`${kind.api}/save`, { filename, data: kind.write(set) }),
+        'Błąd zapisu',
+      );
+      return textOf(reply.filename);
+    },
+    names: () => state.library.map((entry) => entry.file),
+    dropQuestion: 'Masz niezapisane zmiany. Otworzyć inny zestaw?',
+  });
+
+  function say(text: string, look: SetEditorState['status']['look']) {
+    state.status = { text, look };
+    redraw();
+  }
+  const failed = (error: unknown) =>
+    say(error instanceof TypeError ? 'Brak połączenia z Tramvela Quiz.' : (error as Error).message, 'alarm');
+
+  /** Po każdej zmianie poza samym pisaniem. */
+  function arrange() {
+    state.set.questions.sort((a, b) => a.level - b.level);
+    state.faulty = new Set(state.set.questions.filter(problems));
+    redraw();
+  }
+
+  async function refreshLib() {
+    // Bez odpowiedzi zostaje poprzednia lista.
+    state.library = await getJson(`${kind.api}/files`)
+      .then(kind.listed)
+      .catch(() => state.library);
+    redraw();
+  }
+
+  function opened(name: string) {
+    state.filename = bare(name);
+    say(`Otwarto: ${state.set.questions.length} pytań.`, 'ok');
+  }
+
+  async function open(name: string) {
+    if (await file.open(name).catch(failed)) opened(name);
+    redraw();
+  }
+
+  /** `false`: to nie jest plik zestawu. */
+  async function setFile(dropped: File): Promise<boolean> {
+    const text = /\.json$/i.test(dropped.name) ? await dropped.text() : '';
+    const set = readRecord(attempt(() => JSON.parse(text)));
+    if (!set?.questions && !set?.pool) return false;
+    if (!file.mayDrop()) return true;
+    file.replace(kind.read(set, newId));
+    opened(dropped.name);
+    return true;
+  }
+
+  async function save() {
+    arrange();
+    const problem = saveProblem(state.set.questions, kind.topLevel);
+    if (problem) return say(problem, 'alarm');
+    await refreshLib();
+    const { set } = state;
+    if (!(await file.save(state.filename || kind.fileName(set.title)).catch(failed))) return;
+    if (set === state.set && file.name) {
+      state.filename = bare(file.name);
+      say(kind.savedText(file.name), 'ok');
+    }
+    await refreshLib();
+  }
+
+  function add(): DraftQuestion {
+    const question = clean(
+      { level: emptiestLevel(state.set.questions, kind.topLevel) },
+      kind.topLevel,
+      newId,
+    );
+    state.set.questions.push(question);
+    arrange();
+    return question;
+  }
+
+  function remove(question: DraftQuestion) {
+    if (!confirm('Usunąć to pytanie?')) return;
+    state.set.questions = state.set.questions.filter((other) => other !== question);
+    arrange();
+  }
+
+  function startNew() {
+    if (
+      state.set.questions.length &&
+      !confirm('Zacząć nowy zestaw? Obecna lista zniknie (zapisane pliki zostają).')
+    )
+      return;
+    state.filename = '';
+    file.replace(emptySet());
+    say('', '');
+  }
+
+  return { kind, state, file, say, redraw, arrange, refreshLib, open, setFile, save, add, remove, startNew };
+}

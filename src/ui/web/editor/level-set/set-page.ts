@@ -1,0 +1,122 @@
+import '../../admin-key.ts';
+import { html, nothing, render, type TemplateResult } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import { isBuilt } from '../../built-pages.ts';
+import { fieldValue } from '../../dom.ts';
+import { unlessInHand } from '../../field-in-hand.ts';
+import { steadyRedraw } from '../../steady-redraw.ts';
+import { dropFiles, fileButton, keepPageOnDrop } from '../file-drop.ts';
+import { questionCard } from './question-card.ts';
+import { createSetEditor, type SetEditor, type SetKind } from './set-editor.ts';
+
+const MODES = {
+  Familiada: '/ai-editor.html?mode=familiada',
+  'Party Quiz': '/ai-editor.html?mode=party',
+  Quiz: '/ai-editor.html?mode=quiz',
+  Milionerzy: '/milionerzy/editor.html',
+  'Postaw na milion': '/postaw-na-milion/editor.html',
+};
+
+/** Cała strona edytora zestawu z poziomami. */
+export function mountSetEditor(kind: SetKind): SetEditor {
+  const draw = () => render(page(editor, addQuestion, take), document.body);
+  const editor: SetEditor = createSetEditor(kind, steadyRedraw(draw));
+
+  function addQuestion() {
+    const added = editor.add();
+    draw();
+    const field =
+      document.querySelectorAll<HTMLElement>('.wording')[editor.state.set.questions.indexOf(added)];
+    field?.focus({ preventScroll: true });
+    field?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  }
+
+  async function take([file]: File[]) {
+    if (file && !(await editor.setFile(file)))
+      editor.say(`„${file.name}” nie jest plikiem zestawu (.json).`, 'alarm');
+  }
+
+  const drop = dropFiles('*', take);
+  document.body.addEventListener('drop', drop.drop);
+  keepPageOnDrop();
+  draw();
+  void editor.refreshLib();
+  return editor;
+}
+
+function header({ game }: SetKind) {
+  const modes = Object.entries(MODES).filter(([, address]) => isBuilt(address));
+  const link = ([name, address]: [string, string]) =>
+    name === game ? html`<strong aria-current="page">${name}</strong>` : html`<a href=${address}>${name}</a>`;
+  return html`
+    <header class="top">
+      <h1>Studio pytań · ${game}</h1>
+      <nav class="modes">${modes.length > 1 ? modes.map(link) : nothing}</nav>
+      <a class="button quiet" href="/start.html">Zamknij</a>
+    </header>`;
+}
+
+function setCard(editor: SetEditor, take: (files: File[]) => void) {
+  const { state, file } = editor;
+  function pick(event: Event) {
+    const picker = event.currentTarget as HTMLSelectElement;
+    const name = picker.value;
+    // Lista pokazuje zawsze to, co naprawdę jest otwarte, także po odmowie i po błędzie.
+    picker.value = file.name ?? '';
+    if (name) void editor.open(name);
+  }
+  function retitle(event: Event) {
+    state.set.title = fieldValue(event);
+    editor.redraw();
+  }
+  return html`
+    <section class="card name set-card">
+      <input class="title" placeholder="Tytuł zestawu" aria-label="Tytuł zestawu" .value=${unlessInHand(state.set.title)} @input=${retitle}>
+      <select aria-label="Otwórz zestaw" @change=${pick}>
+        <option value="" .selected=${!file.name}>📂 Otwórz zestaw…</option>
+        ${repeat(
+          state.library,
+          (entry) => entry.file,
+          (entry) =>
+            html`<option value=${entry.file} .selected=${entry.file === file.name}>${entry.label}</option>`,
+        )}
+      </select>
+      ${fileButton({ label: 'Z dysku', accept: '.json', take })}
+      <button type="button" class="button" title="Wyczyść listę i zacznij od nowa" @click=${editor.startNew}>Nowy zestaw</button>
+    </section>`;
+}
+
+const emptyList = html`
+  <div class="state">
+    <h2>Tu pojawią się pytania.</h2>
+    <p>Otwórz gotowy zestaw albo kliknij <b>➕ Pytanie</b>.</p>
+    <p class="muted">Każdy tekst poprawisz, klikając w niego.</p>
+  </div>`;
+
+function page(editor: SetEditor, addQuestion: () => void, take: (files: File[]) => void): TemplateResult {
+  const { kind, state } = editor;
+  const { questions } = state.set;
+  return html`
+    ${header(kind)}
+    <aside>${setCard(editor, take)}</aside>
+    <main>
+      ${
+        questions.length
+          ? repeat(
+              questions,
+              (question) => question,
+              (question) => questionCard(editor, question),
+            )
+          : emptyList
+      }
+      <footer class="commands">
+        <p class="line ${state.status.look}" role="status" ?hidden=${!state.status.text}>${state.status.text}</p>
+        <p class="line facts">
+          <span>${questions.length ? kind.countLine(questions) : nothing}</span>
+          <span class="wait" ?hidden=${!editor.file.unsaved}>● niezapisane</span>
+        </p>
+        <button type="button" class="button main" @click=${editor.save}>💾 Zapisz</button>
+        <button type="button" class="button" @click=${addQuestion}>➕ Pytanie</button>
+      </footer>
+    </main>`;
+}

@@ -1,0 +1,87 @@
+import { attempt } from './attempt.ts';
+
+export interface Tone {
+  hertz: number;
+  /** Dokąd ton zjeżdża. */
+  endHertz?: number;
+  at?: number;
+  seconds: number;
+  level: number;
+  wave?: OscillatorType;
+}
+
+export interface Loop {
+  /** Bez `level` zostaje poprzednia głośność. Pętla, która już gra, tylko ją zmienia. */
+  on(level?: number): void;
+  off(): void;
+}
+
+/** Dźwięk teleturnieju: efekty nakładają się na siebie, pętle i tony grają pod nimi. */
+export interface ShowAudio {
+  setVolume(volume: unknown): void;
+  play(file: string, level?: number): void;
+  loop(file: string, level: number, options?: { rewinds: boolean }): Loop;
+  synth(tones: readonly Tone[]): void;
+}
+
+const SILENT = 0.0001;
+const within = (level: number) => Math.min(1, Math.max(0, level));
+
+/** Brak pliku albo zgody przeglądarki to cisza, a nie koniec gry. */
+const start = (audio: HTMLAudioElement) => void audio.play().catch(() => undefined);
+
+export function createShowAudio(): ShowAudio {
+  const followers: (() => void)[] = [];
+  let volume = 1;
+  let context: AudioContext | undefined;
+
+  function loop(file: string, firstLevel: number, options?: { rewinds: boolean }): Loop {
+    const audio = Object.assign(new Audio(), { loop: true, preload: 'auto' });
+    // W stronie, bo tam szuka dźwięków telewizor, gdy ucisza ramkę.
+    document.body.append(audio);
+    let ownLevel = firstLevel;
+    const follow = () => {
+      audio.volume = within(volume * ownLevel);
+    };
+    followers.push(follow);
+    return {
+      on(level = ownLevel) {
+        ownLevel = level;
+        follow();
+        if (audio.error || !audio.paused) return;
+        if (!audio.src) audio.src = file;
+        if (options?.rewinds) audio.currentTime = 0;
+        start(audio);
+      },
+      off: () => audio.pause(),
+    };
+  }
+
+  function sound({ hertz, endHertz, at = 0, seconds, level, wave = 'sine' }: Tone) {
+    context ??= new AudioContext();
+    if (context.state === 'suspended') void context.resume();
+    const from = context.currentTime + at;
+    const oscillator = new OscillatorNode(context, { type: wave });
+    const envelope = new GainNode(context, { gain: SILENT });
+    oscillator.frequency.setValueAtTime(hertz, from);
+    if (endHertz) oscillator.frequency.exponentialRampToValueAtTime(endHertz, from + seconds);
+    envelope.gain.setValueAtTime(SILENT, from);
+    envelope.gain.linearRampToValueAtTime(level * volume, from + 0.01);
+    envelope.gain.exponentialRampToValueAtTime(SILENT, from + seconds);
+    oscillator.connect(envelope).connect(context.destination);
+    oscillator.start(from);
+    oscillator.stop(from + seconds + 0.05);
+  }
+
+  return {
+    setVolume(given) {
+      volume = Number.isFinite(given) ? within(Number(given)) : 1;
+      for (const follow of followers) follow();
+    },
+    play: (file, level = 0.9) => start(Object.assign(new Audio(file), { volume: within(volume * level) })),
+    loop,
+    synth(tones) {
+      if (volume > 0) attempt(() => tones.forEach(sound));
+    },
+  };
+}

@@ -1,0 +1,102 @@
+import { html, type TemplateResult } from 'lit';
+import { LONGEST_PLAYER_NAME, type LobbyGame } from '../../../core/common/lobby.ts';
+import type { Connection } from '../connection.ts';
+import { byId } from '../dom.ts';
+import { memory } from '../memory.ts';
+
+const GUEST_NAME = 'tramvela_guest_name';
+
+export interface SignUpOptions {
+  connection: Connection;
+  game: LobbyGame;
+  /** Przycisk i wiersz pomocy: gdy zapisy trwają, gdy gra już się toczy i gdy żadnej nie ma. */
+  texts: Record<'button' | 'open' | 'running' | 'idle', string>;
+  /** Imię z poprzedniej gry; bez niego to, które gość podał gdzie indziej. */
+  name?: string;
+  redraw(): void;
+}
+
+export interface SignUp {
+  readonly open: boolean;
+  readonly token: string;
+  /** Ma stać w stronie od początku, choćby schowany: `/gra` wpisuje imię w pole `name` zaraz po wczytaniu. */
+  view(): TemplateResult;
+}
+
+/** Zapis z tabletu. Kto kliknie przed otwarciem zapisów, wejdzie sam, gdy ruszą. */
+export function createSignUp({ connection, game, texts, name, redraw }: SignUpOptions): SignUp {
+  const tokenKey = `${game}_token`;
+  const firstName = name || memory.read(GUEST_NAME);
+  let token = memory.read(tokenKey);
+  let lobby = { open: false, active: false };
+  let pending = false;
+  let seated = false;
+  let error = '';
+
+  const typed = () => byId<HTMLInputElement>('name').value.trim();
+
+  function sendIfOpen() {
+    if (pending && lobby.open && typed()) pending = !connection.send(`${game}_join`, { name: typed() });
+    redraw();
+  }
+
+  function sendJoin(event: Event) {
+    event.preventDefault();
+    pending = typed() !== '';
+    error = pending ? '' : 'Wpisz imię';
+    if (pending) memory.write(GUEST_NAME, typed());
+    sendIfOpen();
+  }
+
+  connection.on(`${game}_lobby`, (info) => {
+    lobby = info;
+    seated = false;
+    sendIfOpen();
+  });
+  connection.on(`${game}_you`, (ticket) => {
+    token = ticket.token;
+    memory.write(tokenKey, token);
+    seated = true;
+    error = '';
+  });
+  connection.on(`${game}_error`, (text) => {
+    if (seated) return;
+    pending = /zamknięte/i.test(text);
+    if (pending) lobby = { open: false, active: true };
+    else error = text;
+    redraw();
+  });
+  connection.on(`${game}_kicked`, () => {
+    token = '';
+    memory.remove(tokenKey);
+    seated = false;
+  });
+
+  function help() {
+    if (pending)
+      return `✅ ${typed() || 'Zgłoszenie'} — wejdziesz do gry sam, gdy prowadzący otworzy zapisy.`;
+    if (lobby.open) return texts.open;
+    return lobby.active ? texts.running : texts.idle;
+  }
+
+  const view = () => html`
+    <form class="sign-up" novalidate @submit=${sendJoin}>
+      <p>${help()}</p>
+      <label class="field">
+        <input id="name" maxlength=${LONGEST_PLAYER_NAME} placeholder="Twoje imię" aria-label="Twoje imię"
+          autocomplete="off" enterkeyhint="go" .value=${firstName}>
+      </label>
+      <button type="submit" class="button main">${pending ? 'Czekam na start…' : texts.button}</button>
+      <p class="alarm" role="alert">${error}</p>
+    </form>`;
+
+  return {
+    get open() {
+      return lobby.open;
+    },
+    get token() {
+      return token;
+    },
+    view,
+  };
+}
