@@ -9,12 +9,14 @@ import { openBrowser, visit } from '../../../test/browser.ts';
 import { type Hall, next, openHall } from '../hall.ts';
 import { heard, start } from '../processes.ts';
 import { LINK_MBIT } from './link.ts';
+import { milionerzy } from './milionerzy.ts';
 import { quiz } from './quiz.ts';
 import { mistrzostwa, statki, wyborczy } from './quiz-games.ts';
 import { type Guest, type Scenario, spread } from './scenario.ts';
 
 const SCENARIOS: Record<string, Scenario> = {
   quiz,
+  milionerzy,
   statki,
   mistrzostwa,
   wyborczy,

@@ -1,0 +1,178 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { get } from 'node:http';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { rightAt, twelve, wrongAt } from '../../../../test/milionerzy.ts';
+import {
+  GUEST_HOST,
+  next,
+  startTestServer,
+  type TestServer,
+  type TestSocket,
+} from '../../../../test/server.ts';
+
+let server: TestServer;
+let host: TestSocket;
+
+beforeEach(async () => {
+  server = await startTestServer();
+  host = await server.host();
+  host.emit('register_milionerzy', { role: 'admin' });
+  await next(host.emit('milionerzy_load', { data: { questions: twelve() } }), 'milionerzy_load_ok');
+});
+afterEach(() => server.close());
+
+const soloState = (socket = host) => next(socket.emit('milionerzy_request_state'), 'milionerzy_state');
+const inPhase = (phase: string) => next(host, 'milm_state', (state) => state.phase === phase);
+
+async function player(name: string) {
+  const socket = await server.guest();
+  socket.emit('register_milionerzy', { role: 'player' });
+  return { socket, ...(await next(socket.emit('milm_join', { name }), 'milm_you')) };
+}
+
+test('zapisany zestaw zasłania wbudowany, a gość go nie przeczyta', async () => {
+  const api = `${server.url}/api/milionerzy`;
+  const save = (filename: string, questions: unknown) =>
+    fetch(`${api}/save`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ filename, data: { title: 'Poprawiony', questions } }),
+    }).then((reply) => reply.json());
+  expect(await save('../obok', twelve())).toEqual({ error: 'Nieprawidłowa nazwa pliku' });
+  expect(await save('krótki', twelve().slice(1))).toEqual({
+    error: 'Zestaw musi mieć dokładnie 12 pytań (jest 11)',
+  });
+  expect(await save('milionerzy-demo.JSON', twelve())).toMatchObject({
+    filename: 'milionerzy-demo.json',
+    count: 12,
+  });
+
+  const address = `${api}/data?file=Milionerzy-Demo.json`;
+  expect(await (await fetch(address)).json()).toMatchObject({ title: 'Poprawiony' });
+  const asGuest = await new Promise((done) =>
+    get(address, { headers: { Host: GUEST_HOST } }, (reply) => done(reply.resume().statusCode)),
+  );
+  expect(asGuest).toBe(403);
+  expect((await fetch(`${api}/data?file=../milionerzy-prefs.json`)).status).toBe(404);
+  expect(await next(host.emit('milionerzy_load', { filename: 'brak.json' }), 'milionerzy_load_error')).toBe(
+    'Plik nie istnieje',
+  );
+});
+
+test('gość nie zostaje prowadzącym, a schowany pilot nie odbiera quizowi gości', async () => {
+  host
+    .emit('milionerzy_start', {})
+    .emit('milionerzy_show_answers')
+    .emit('milionerzy_set_wrong_mode', { mode: 'safe' });
+  await next(host, 'milionerzy_state', ({ wrongMode }) => wrongMode === 'safe');
+  const guest = await server.guest();
+  guest
+    .emit('register_milionerzy', { role: ['admin'] as never })
+    .emit('milionerzy_answer', { index: 2, player: true });
+  guest.emit('milionerzy_confirm').emit('milionerzy_lifeline', { type: 'phone' }).emit('ono_open');
+  await next(guest, 'milionerzy_state');
+  expect(await soloState(guest)).toMatchObject({
+    phase: 'confirm',
+    selectedAnswer: 2,
+    correctIndex: null,
+    lifelinesUsed: [],
+  });
+  await expect
+    .poll(() => readFileSync(join(server.dataDir, 'milionerzy-prefs.json'), 'utf8'))
+    .toContain('safe');
+
+  await next(host.emit('screen_switch', { mode: 'quiz' }).emit('milionerzy_set_mode'), 'screen_switch');
+  await soloState();
+  await next(guest.emit('request_state'), 'update_state');
+});
+
+test('zapisy: odmowy, drugi zapis z tego samego tabletu i powrót z żetonem', async () => {
+  const late = await server.guest();
+  const refusal = (name: string) => next(late.emit('milm_join', { name }), 'milm_error');
+  expect(await refusal('Ola')).toBe('Zapisy są zamknięte — poczekaj na następną grę');
+  expect(await next(host.emit('milm_open').emit('milm_start'), 'milm_error')).toBe(
+    'Nikt jeszcze nie dołączył',
+  );
+
+  const ala = await player('  Ala   Nowak ');
+  expect(await next(ala.socket.emit('milm_join', { name: 'Inna' }), 'milm_you')).toMatchObject({
+    id: ala.id,
+    name: 'Ala Nowak',
+  });
+  expect(await refusal('ALA NOWAK')).toBe('To imię jest zajęte — dodaj inicjał');
+  await Promise.all(Array.from({ length: 23 }, (_, number) => player(`Gość ${number}`)));
+  expect(await refusal('Ola')).toBe('Komplet graczy');
+  expect(await next(late.emit('milm_hello', { token: 'podrobiony' }), 'milm_lobby')).toMatchObject({
+    open: true,
+  });
+  expect(await next(late.emit('milm_hello', { token: ala.token }), 'milm_you')).toMatchObject({ id: ala.id });
+});
+
+test('gra na tabletach trzyma swoją dwunastkę i nie wysyła telefonom pełnego stanu', async () => {
+  host.emit('milm_open');
+  await inPhase('lobby');
+  const [ala, bolek, celina] = [await player('Ala'), await player('Bolek'), await player('Celina')];
+  const heard = new Set<string>();
+  bolek.socket.onAny((event) => heard.add(event));
+  host.emit('milm_start').emit('milm_show_question').emit('milm_show_answers');
+  host.emit('milionerzy_load', { data: { questions: twelve('Inna').reverse() } });
+  await inPhase('answers');
+
+  ala.socket.disconnect();
+  (await server.guest()).emit('milm_answer', { index: rightAt(1), token: ala.token });
+  bolek.socket.emit('milm_answer', { index: wrongAt(1), token: '' });
+  expect(await next(host, 'milm_state', ({ answered }) => answered === 2)).toMatchObject({
+    phase: 'answers',
+    correctIndex: null,
+  });
+  host.emit('milm_kick', { id: celina.id });
+  await Promise.all([inPhase('locked'), next(celina.socket, 'milm_kicked')]);
+
+  host.emit('milm_reveal');
+  const [state] = await Promise.all([
+    inPhase('reveal'),
+    next(bolek.socket, 'milm_me', ({ phase }) => phase === 'reveal'),
+  ]);
+  expect(state.question?.text).toBe('Zagadka 1?');
+  expect(state.players).toMatchObject([
+    { prize: 500, result: 'correct' },
+    { status: 'out', fellAt: 1 },
+  ]);
+  expect(heard).not.toContain('milm_state');
+});
+
+test('ON / ONA: jeden tablet ma jedną rolę, a gra kończy się z pytaniami', async () => {
+  const list = join(server.dataDir, 'milionerzy', 'on-ona-pytania.json');
+  writeFileSync(list, '{');
+  host.emit('milionerzy_start', {}).emit('ono_open').emit('ono_start');
+  expect(await next(host, 'ono_error')).toBe('Brak pytań ON / ONA');
+  expect((await soloState()).phase).toBe('idle');
+
+  writeFileSync(
+    list,
+    JSON.stringify({ questions: ['Kto chrapie?', { question: 'Kto gotuje?' }, { id: 'pusty' }] }),
+  );
+  await next(host.emit('ono_open'), 'ono_state', ({ poolSize }) => poolSize === 2);
+  const [hers, other] = await Promise.all([server.guest(), server.guest()]);
+  await next(hers.emit('ono_join', { role: 'groom', name: '' }), 'ono_you');
+  const { token } = await next(hers.emit('ono_join', { role: 'bride', name: 'Basia' }), 'ono_you');
+  expect((await next(other.emit('ono_hello', {}), 'ono_lobby')).taken).toEqual({ groom: false, bride: true });
+  expect(await next(other.emit('ono_join', { role: 'bride', name: '' }), 'ono_error')).toBe(
+    'Pani młoda już gra na innym urządzeniu',
+  );
+
+  host.emit('ono_start');
+  for (const pick of ['partner', 'me'] as const) {
+    await next(
+      host.emit('ono_set_answer', { role: 'groom', pick: 'me' }),
+      'ono_state',
+      ({ picks }) => picks?.groom === 'me' && !picks.bride,
+    );
+    hers.emit('ono_answer', { pick, token });
+    await next(host, 'ono_state', ({ answered }) => answered.bride);
+    host.emit('ono_reveal').emit('ono_next');
+  }
+  const { level, history } = await next(host, 'ono_state', ({ phase }) => phase === 'final');
+  expect([level, history.map(({ match }) => match)]).toEqual([1, [true, false]]);
+});

@@ -1,0 +1,168 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Browser, FrameLocator, Locator, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { rightAt, twelve, wrongAt } from '../../../../test/milionerzy.ts';
+import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
+import { LEVELS } from '../common/ladder.ts';
+
+type Place = Page | FrameLocator | Locator;
+
+let browser: Browser;
+let server: TestServer;
+const setFile = (name: string) => join(server.dataDir, 'milionerzy', name);
+
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser.close());
+beforeEach(async () => {
+  server = await startTestServer();
+  writeFileSync(setFile('próba.json'), JSON.stringify({ questions: twelve() }));
+  await next((await server.host()).emit('screen_switch', { mode: 'milionerzy' }), 'screen_switch');
+});
+afterEach(async () => {
+  await Promise.all(browser.contexts().map((context) => context.close()));
+  await server.close();
+});
+
+const reads = (place: Place, text: string) =>
+  place.getByText(text).filter({ visible: true }).first().waitFor();
+
+/** Bez czekania na animacje i bez ochrony przed podwójnym stuknięciem: test jest szybszy od palca. */
+const press = (place: Place, name: string) =>
+  place.getByRole('button', { name, disabled: false }).first().dispatchEvent('click');
+
+async function open(path: string, device: 'laptop' | 'phone' = 'laptop', origin = server.url) {
+  const page = await visit(browser, device, `${origin}${path}`, { deviceScaleFactor: 1 });
+  page.on('dialog', (dialog) => void dialog.accept());
+  return page;
+}
+
+async function studio() {
+  const [tv, panel] = await Promise.all([
+    open('/milionerzy/screen.html'),
+    open('/milionerzy/admin-pwa.html'),
+  ]);
+  await panel.getByLabel('Zestaw pytań').selectOption('próba.json');
+  await press(panel, 'Załaduj');
+  await reads(panel, 'Załadowano: Milionerzy (12 pytań)');
+  return { tv, panel };
+}
+
+/** Kod z telewizora prowadzi do strony tabletu, a ta oddaje gościa do `/gra`. */
+async function tablet() {
+  const page = await open('/milionerzy/tablet.html', 'phone', server.guestUrl);
+  return { page, game: page.frameLocator('iframe') };
+}
+
+async function signUp(game: Place, name: string) {
+  await game.getByPlaceholder('Twoje imię').fill(name);
+  await press(game, 'Dołączam');
+}
+
+const letter = (index: number) => `${'ABCD'[index]}:`;
+
+test('jeden tablet gra na fotelu aż do miliona', async () => {
+  const [{ tv, panel }, { game }] = await Promise.all([studio(), tablet()]);
+  await signUp(game, 'Basia');
+  await reads(game, 'Czekam na start…');
+  await press(panel, 'Zapisy');
+  await press(panel, '▶ Start — gra Basia (tablet)');
+  await reads(tv, 'Na fotelu: Basia');
+  await press(panel, 'Pokaż pytanie');
+  for (const level of LEVELS) {
+    await press(panel, 'Pokaż odpowiedzi');
+    if (level === 3) {
+      await press(panel, 'Telefon');
+      await tv.reload();
+      await tv.getByRole('timer').waitFor();
+    }
+    await press(game, letter(rightAt(level)));
+    await press(panel, 'Pokaż wynik');
+    if (level < 12) await press(panel, 'Następne');
+  }
+  await reads(tv, 'Basia wygrywa');
+  expect(await tv.locator('.amount').textContent()).toBe('1 MILION zł');
+  await reads(game, 'MILION! 🏆');
+
+  await press(panel, 'Zapisy');
+  await reads(game, 'Wpisz imię i dołącz do gry');
+}, 120_000);
+
+test('dwa tablety: kto odpadł, odpada raz, a obudzony tablet gra dalej', async () => {
+  const [{ tv, panel }, ala, bolek] = await Promise.all([studio(), tablet(), tablet()]);
+  await press(panel, 'Zapisy');
+  await signUp(ala.game, '<b>Ala</b>');
+  await signUp(bolek.game, 'Bolek');
+  await press(panel, '▶ Start — 2 graczy');
+  await press(panel, 'Pokaż pytanie');
+  for (const level of [1, 2]) {
+    await press(panel, 'Pokaż odpowiedzi');
+    if (level === 1) await press(bolek.game, letter(wrongAt(level)));
+    else await ala.page.reload();
+    await press(ala.game, letter(rightAt(level)));
+    await reads(tv, 'Gracze odpowiedzieli!');
+    await press(panel, 'Pokaż wyniki');
+    await reads(tv, `Odpadają: ${2 - level}`);
+    await reads(bolek.game, level === 1 ? 'Niestety, zła odpowiedź.' : 'Odpadłeś z gry — kibicuj innym!');
+    await press(panel, 'Następne');
+  }
+  await press(ala.game, 'Rezygnuję (1 000 zł)');
+  await reads(ala.game, 'Zrezygnowałeś z gry');
+  await press(panel, '🏁 Pokaż wyniki');
+  await reads(ala.game, '1. miejsce na 2');
+  expect(await tv.locator('.place-1 h2').textContent()).toBe('<b>Ala</b>');
+}, 120_000);
+
+test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', async () => {
+  writeFileSync(setFile('on-ona-pytania.json'), JSON.stringify({ questions: ['Kto chrapie?'] }));
+  const [{ tv, panel }, hers] = await Promise.all([studio(), tablet()]);
+  await press(panel, 'ON / ONA');
+  await press(panel, 'Zapisy (QR na TV)');
+  await press(hers.game, 'Jestem Panią Młodą');
+  await press(panel, '▶ Start (bez kompletu)');
+  await press(panel, 'Głos sali');
+  await press(panel, 'A: Pan młody');
+  await tv.getByText(/\d,\d dB/).waitFor();
+  await press(hers.game, 'JA');
+  await press(panel.locator('.rows li').first(), 'Ona');
+  await reads(tv, 'odpowiedziała ✓');
+  await press(panel, 'Odkryj odpowiedzi');
+  await press(panel, 'Następne');
+  await reads(tv, 'Zgodni w 1 z 1 pytań');
+  await reads(hers.game, '500 zł');
+
+  const host = await server.host();
+  host.emit('register_milionerzy', { role: 'admin' }).emit('milm_open');
+  await reads(tv, 'Gra dla wielu graczy');
+  await hers.page.reload();
+  await reads(hers.game, 'Wpisz imię i dołącz do gry');
+  host.emit('ono_open');
+  await reads(hers.game, 'Jesteś w grze! 🎉');
+}, 120_000);
+
+test('edytor pilnuje braków i nie gubi pól, których nie pokazuje', async () => {
+  const questions = [...twelve('A'), ...twelve('B')].map((question) => ({ ...question, time: 20 }));
+  writeFileSync(
+    setFile('pula.json'),
+    JSON.stringify({ currencyLabel: 'pkt', description: 'opis', questions }),
+  );
+  const editor = await open('/milionerzy/editor.html');
+  await press(editor, 'Zapisz');
+  await reads(editor, 'Do gry potrzeba co najmniej 12 pytań (jest 0).');
+  await editor.getByLabel('Otwórz zestaw').selectOption('pula.json');
+  await reads(editor, 'Pula 24 pytań');
+
+  const answer = editor.getByPlaceholder('odpowiedź B').nth(2);
+  await answer.fill('ala ');
+  await press(editor, 'Zapisz');
+  await reads(editor, 'Uzupełnij pytania: #3 (zaznaczone na czerwono).');
+  await answer.fill('Nowy\n\nSącz');
+  await press(editor, 'Zapisz');
+  await reads(editor, 'Zapisano „pula.json”');
+  const saved = JSON.parse(readFileSync(setFile('pula.json'), 'utf8'));
+  expect(saved).toMatchObject({ currencyLabel: 'pkt', description: 'opis', mode: 'pool' });
+  expect(saved.questions[2]).toMatchObject({ time: 20, answers: ['Ala', 'Nowy Sącz', 'Celina', 'Darek'] });
+});
