@@ -31,8 +31,7 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
     .click();
   await tv.locator('body[data-scene="players-qr"]').waitFor();
   host.emit('admin_start_question', 0);
-  // Panel pomija drugie dotknięcie tuż po pierwszym.
-  const gold = (hasText: string) => panel.locator('.deck > .main', { hasText }).click({ delay: 450 });
+  const gold = (hasText: string) => panel.locator('.deck > .main', { hasText }).click();
   async function rate(button: string, stars: string) {
     await gold(button);
     await guest.getByRole('button', { name: stars, exact: true }).click();

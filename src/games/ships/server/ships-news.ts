@@ -8,7 +8,7 @@ import { mostShotsFirst, type ShipsGame } from '../common/ships-game.ts';
 
 const SCREEN_GAP_MS = 200;
 /** Własny strzał telefon rysuje sam, a cudze mogą chwilę poczekać. */
-const PHONE_GAP_MS = 1000;
+const PHONE_GAP_MS = 2000;
 const PHONE_TABLE_ROWS = 5;
 
 const onlyHits = (shots: [string, { hit: boolean }][]): ShipsShotMap =>
@@ -61,16 +61,17 @@ export function createShipsNews(io: GameIo, state: QuizGameState, current: () =>
   };
 }
 
-/** Telefon dostaje czoło tabeli i własny wiersz; cudzy strzał nie wysyła mu całego stanu. */
+/** Telefon dostaje czoło tabeli i własny wiersz; cały stan idzie do niego raz na turę, na jej początku. */
 export const shipsOnPhones: Pick<QuizExtension, 'phoneFields' | 'phoneExtras'> = {
   phoneFields({ shipsGame, activeQuestion }) {
     if (!shipsGame || !activeQuestion) return {};
     return {
+      showStats: false,
       activeQuestion: { ...activeQuestion, ships: undefined },
       shipsGame: { ...shipsGame, shots: {}, playersShot: [], playerStats: {} },
     };
   },
-  phoneExtras({ shipsGame }) {
+  phoneExtras({ shipsGame, showStats }) {
     if (!shipsGame) return undefined;
     const shots = onlyHits(Object.entries(shipsGame.shots));
     const leaders = Object.fromEntries(mostShotsFirst(shipsGame).slice(0, PHONE_TABLE_ROWS));
@@ -78,7 +79,10 @@ export const shipsOnPhones: Pick<QuizExtension, 'phoneFields' | 'phoneExtras'> =
     return (id) => {
       const own = shipsGame.playerStats[id];
       const playerStats = own ? { ...leaders, [id]: own } : leaders;
-      return { shipsGame: { ...shipsGame, shots, playersShot: fired.has(id) ? [id] : [], playerStats } };
+      return {
+        showStats,
+        shipsGame: { ...shipsGame, shots, playersShot: fired.has(id) ? [id] : [], playerStats },
+      };
     };
   },
 };
