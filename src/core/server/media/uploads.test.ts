@@ -261,11 +261,17 @@ test('sprzątanie usuwa osierocone pliki, także z podfolderów, ale nie zapisyw
   expect(readdirSync(join(places.uploadsDir, 'sfx'))).toEqual(['podjum.mp3']);
 });
 
-test('lista obrazków pokazuje wbudowane, od najnowszych, bez miniatur', async () => {
+test('lista obrazków pokazuje wbudowane i wgrane, od najnowszych, bez miniatur', async () => {
   expect(await ask('/api/uploads-list', {})).toEqual({ status: 200, files: [] });
   const builtIn = join(places.publicDir, 'uploads');
   mkdirSync(builtIn, { recursive: true });
   for (const name of ['1-a.JPG', '2-b.Jpg', '3-c-thumb.webp', '4-d.png'])
     writeFileSync(join(builtIn, name), '');
-  expect(await ask('/api/uploads-list', {})).toEqual({ status: 200, files: ['4-d.png', '1-a.JPG'] });
+  mkdirSync(places.uploadsDir, { recursive: true });
+  for (const name of ['4-d.png', '5-e.webp', '5-e-thumb.webp'])
+    writeFileSync(join(places.uploadsDir, name), '');
+  expect(await ask('/api/uploads-list', {})).toEqual({
+    status: 200,
+    files: ['5-e.webp', '4-d.png', '1-a.JPG'],
+  });
 });
