@@ -3,6 +3,7 @@ import type { LoadedQuiz } from '../../games/quiz/common/events.ts';
 import { connect } from '../../ui/web/connection.ts';
 import { createCountdown } from '../../ui/web/countdown.ts';
 import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../ui/web/full-screen.ts';
+import { fullScreenIcon } from '../../ui/web/full-screen-icon.ts';
 import { inPhonePanel } from '../../ui/web/host-frame.ts';
 import { createKeepAwake } from '../../ui/web/keep-awake.ts';
 import { memory } from '../../ui/web/memory.ts';
@@ -19,7 +20,6 @@ import { newPanel, type Section } from './admin/panel.ts';
 import { startKinds } from './admin/question-kinds.ts';
 import { placeOfControl } from './admin/quiz-list.ts';
 import { settingsSection } from './admin/settings-section.ts';
-import { fullScreenIcon } from './full-screen-icon.ts';
 
 const connection = connect();
 const panel = newPanel(firstSection());

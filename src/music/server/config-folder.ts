@@ -1,30 +1,25 @@
-import { existsSync, readdirSync } from 'node:fs';
-import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Request } from 'express';
 import { readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { Core } from '../../core/server/core.ts';
 import { createQueue } from '../../core/server/in-turn.ts';
 import { readJson, writeJson } from '../../core/server/storage/json-file.ts';
-import { moveUserPathsToTrash } from '../../core/server/storage/recycle-bin.ts';
+import { createNamedSets } from '../../core/server/storage/named-sets.ts';
 import type { MusicGameInfo } from '../common/games.ts';
 import { DEFAULT_NAME, safeConfigName } from '../common/names.ts';
 import { answer, asked, bodyOf, Refusal } from './answers.ts';
 
 /** Zestawy albo listy jednej gry i nazwa ostatnio używanej. Nazwy przychodzą tu już oczyszczone. */
-export function createConfigFolder(
-  { places, devSync }: Core,
-  { slug }: MusicGameInfo,
-  { mirrored = true } = {},
-) {
-  const folder = join(places.dataDir, `${slug}-configs`);
-  const lastFile = join(places.dataDir, `${slug}-last.json`);
-  const pathOf = (name: string) => join(folder, `${name}.json`);
-  const mirrorOf = (name: string) => `public/${slug}-configs/${name}.json`;
+export function createConfigFolder(core: Core, { slug }: MusicGameInfo, { mirrored = true } = {}) {
+  const folder = `${slug}-configs`;
+  const files = createNamedSets(core, { folder, mirror: mirrored ? folder : undefined });
+  const lastFile = join(core.places.dataDir, `${slug}-last.json`);
   const inTurn = createQueue(1);
 
-  const has = (name: string) => existsSync(pathOf(name));
-  const readIfSound = (name: string) => readJson(pathOf(name), readRecord);
+  const has = (name: string) => files.own(`${name}.json`) !== undefined;
+  /** Uszkodzony plik dostaje kopię obok i znaczy tyle co brak pliku. */
+  const readIfSound = (name: string) =>
+    readJson(join(core.places.dataDir, folder, `${name}.json`), readRecord);
   const remember = (name: string) => writeJson(lastFile, { name }, { indent: 0 });
 
   function lastUsed(): string | undefined {
@@ -42,7 +37,8 @@ export function createConfigFolder(
     route: (work: Parameters<typeof answer>[0]) => answer((req) => inTurn(async () => work(req))),
 
     names: (): string[] =>
-      (existsSync(folder) ? readdirSync(folder) : [])
+      files
+        .list()
         .filter((file) => file.endsWith('.json'))
         .map((file) => file.slice(0, -'.json'.length))
         .sort(),
@@ -53,25 +49,19 @@ export function createConfigFolder(
       return stored;
     },
 
-    async write(name: string, content: object) {
-      await writeJson(pathOf(name), content);
-      if (mirrored) devSync.devSyncWrite(mirrorOf(name), pathOf(name));
-    },
+    write: (name: string, content: object) => files.save(`${name}.json`, content),
 
     /** `false`, gdy pod starą nazwą nic nie było. */
     async rename(from: string, to: string): Promise<boolean> {
       if (from !== to && has(to)) throw new Refusal(400, 'Konfiguracja o tej nazwie już istnieje');
       if (!has(from)) return false;
-      await rename(pathOf(from), pathOf(to));
-      if (mirrored) devSync.devSyncRename(mirrorOf(from), mirrorOf(to));
+      await files.rename(`${from}.json`, `${to}.json`);
       return true;
     },
 
     /** `true`, gdy to był plik ostatnio używany. */
     async remove(name: string): Promise<boolean> {
-      await moveUserPathsToTrash(pathOf(name));
-      if (has(name)) throw new Error(`Nie udało się usunąć pliku „${name}.json”`);
-      if (mirrored) await devSync.devSyncDelete(mirrorOf(name));
+      await files.remove(`${name}.json`);
       if (lastUsed() !== name) return false;
       await remember(DEFAULT_NAME);
       return true;

@@ -36,6 +36,11 @@ export async function goFullScreen(element: Element = document.documentElement):
 export const fullScreenElement = (page: Document = document): Element | undefined =>
   ELEMENTS.map((name) => (page as Prefixed<Document>)[name]).find(Boolean) as Element | undefined;
 
+export function toggleFullScreen(): void {
+  if (fullScreenElement()) void document.exitFullscreen?.().catch(() => {});
+  else void goFullScreen();
+}
+
 /** Czy okno, w którym ta strona jest ramką, pokazuje coś na pełnym ekranie. */
 export function outerFullScreen(): boolean {
   try {

@@ -9,8 +9,17 @@ interface Start {
 const middle = (fingers: TouchList) =>
   ([...fingers].slice(0, 3) as Touch[]).reduce((sum, finger) => sum + finger.clientX, 0) / 3;
 
-const isTyping = (target: EventTarget | null) =>
-  target instanceof Element && target.closest('input, textarea, select, [contenteditable]') !== null;
+const scrollsSideways = (element: Element | null): boolean =>
+  element !== null &&
+  ((element.scrollWidth - element.clientWidth > 4 &&
+    /auto|scroll/.test(getComputedStyle(element).overflowX)) ||
+    scrollsSideways(element.parentElement));
+
+/** Pola, przełączniki z klasą `no-swipe` i to, co przewija się w bok, same korzystają z ruchu palca. */
+const hasOwnSwipe = (target: EventTarget | null) =>
+  target instanceof Element &&
+  (target.closest('input, textarea, select, [contenteditable], .no-swipe') !== null ||
+    scrollsSideways(target));
 
 /** Przesunięcie jednym palcem w prawo albo trzema w bok; nigdy nie wstrzymuje przewijania. */
 export function watchGestures(page: Document, tell: (gesture: PanelGesture) => void): void {
@@ -24,7 +33,7 @@ export function watchGestures(page: Document, tell: (gesture: PanelGesture) => v
       const finger = touches[0];
       three = touches.length === 3 ? { x: middle(touches), y: 0, at } : undefined;
       one =
-        finger && touches.length === 1 && !isTyping(target)
+        finger && touches.length === 1 && !hasOwnSwipe(target)
           ? { x: finger.clientX, y: finger.clientY, at }
           : undefined;
     },

@@ -1,6 +1,6 @@
 import { AudioNormalize, clampDigitalOutputLinear } from './audio-levels.ts';
 
-const SILENT_CLIP =
+export const SILENT_CLIP =
   'data:audio/wav;base64,UklGRjIAAABXQVZFZm10IBIAAAABAAEAQB8AAEAfAAABAAgAAABmYWN0BAAAAAAAAABkYXRhAAAAAA==';
 const FADE_STEPS = 10;
 

@@ -34,4 +34,10 @@ export interface MusicPage {
   address: string;
 }
 
-export const musicPages: readonly MusicPage[] = [];
+export const musicPages: readonly MusicPage[] = [
+  { mode: 'sampler', address: '/ovra-sampler/index.html' },
+  { mode: 'spiewaj', address: '/razaviv-izora.html' },
+  { mode: 'bitwa', address: '/deziz-oruduzi.html' },
+  { mode: 'orvessa', address: '/orvessa.html' },
+  { mode: 'kolvator', address: '/kolvator.html' },
+];

@@ -4,6 +4,7 @@ import { type GamePanel, gamePanels } from './rooms.ts';
 
 export const TABS = [
   { key: 'tv', icon: '📺', label: 'TV' },
+  { key: 'gry', icon: '🎵', label: 'Gry' },
   { key: 'admin', icon: '🛠️', label: 'Admin' },
   { key: 'ust', icon: '⚙️', label: 'Ustawienia' },
 ] as const;

@@ -6,6 +6,8 @@ import type { PhoneCamera } from './camera/camera.ts';
 
 /** To, czym steruje telefon gospodarza. Nowy pokój dopisuje swoje wpisy do list na dole. */
 
+export { mountMusicTab } from '../../../music/web/panel/music-tab.ts';
+
 export interface PhoneTools {
   connection: Connection;
   camera: PhoneCamera;

@@ -2,14 +2,14 @@ import { render } from 'lit';
 import type { ScreenMode } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { byId } from '../../../ui/web/dom.ts';
-import { fullScreenElement, goFullScreen } from '../../../ui/web/full-screen.ts';
+import { toggleFullScreen } from '../../../ui/web/full-screen.ts';
 import { watchGestures } from '../../../ui/web/panel-gestures.ts';
 import { mountCamera } from './camera/camera.ts';
 import { mountGuestTablets } from './guest-tablets.ts';
 import { mountGuestWifi } from './guest-wifi.ts';
 import { watchLink } from './link.ts';
 import { type Panel, panelOf, remember, rememberedPanel, withFrame } from './panel.ts';
-import { gamePanels } from './rooms.ts';
+import { gamePanels, mountMusicTab } from './rooms.ts';
 import { mountSignalMeter } from './signal-meter.ts';
 import { createTvSwitch } from './tv-switch.ts';
 import { type Commands, panelView } from './views.ts';
@@ -45,10 +45,7 @@ export function openPhonePanel(connection: Connection): void {
     putOnTv: (open) => tv.putOnTv(open),
     retry: () => retry(),
     startWifiWalkTest: () => signal.startWifiWalkTest(),
-    toggleFullScreen() {
-      if (fullScreenElement()) void document.exitFullscreen?.().catch(() => {});
-      else void goFullScreen();
-    },
+    toggleFullScreen,
   };
 
   show(panel);
@@ -74,6 +71,7 @@ export function openPhonePanel(connection: Connection): void {
     stars: byId('wifi-signal-stars'),
     walk: byId('wifi-walk-overlay'),
   });
+  mountMusicTab(byId('tab-gry'), connection);
   mountVolumes(byId('volumes'), connection);
   mountGuestTablets(byId('guest-tablets'), connection);
   const showWifiCard = mountGuestWifi(byId('guest-wifi'), connection);
@@ -83,7 +81,10 @@ export function openPhonePanel(connection: Connection): void {
   };
   if (location.hash === WIFI_CARD) window.pwaOpenWifiSettings();
 
-  const gesture = (type: unknown) => type === 'tramvela_pwa_three_swipe' && tv.toggleCameraSwipe();
+  function gesture(type: unknown) {
+    if (type === 'tramvela_pwa_three_swipe') tv.toggleCameraSwipe();
+    if (type === 'tramvela_pwa_swipe_right') window.toggleSamplerOverlay?.();
+  }
   watchGestures(document, gesture);
   addEventListener('message', ({ origin, data }) => origin === location.origin && gesture(data?.type));
 }

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { canGoFullScreen } from '../../../ui/web/full-screen.ts';
-import { fullScreenIcon } from '../full-screen-icon.ts';
+import { fullScreenIcon } from '../../../ui/web/full-screen-icon.ts';
 import { markedMode, type Panel, TABS, type Tab } from './panel.ts';
 import { type GamePanel, gamePanels, type ScreenTile, screenTiles, TV_NAMES } from './rooms.ts';
 
@@ -24,6 +24,7 @@ export const panelView = (panel: Panel, commands: Commands) => html`
   <main class=${panel.link}>
     ${linkBanner(panel, commands)}
     ${tvTab(panel, commands)}
+    <section id="tab-gry" ?hidden=${panel.tab !== 'gry'}></section>
     ${adminTab(panel, commands)}
     ${settingsTab(panel, commands)}
   </main>
@@ -159,7 +160,7 @@ const settingsTab = ({ tab }: Panel, { startWifiWalkTest }: Commands) => html`
     </section>
     <section class="card">
       <h2>Gesty</h2>
-      <p class="muted small">Przesunięcie trzema palcami w bok — kamera na TV i z powrotem do gry, bez pytań.</p>
+      <p class="muted small">Swipe jednym palcem w prawo — Sampler na wierzchu (drugi swipe zamyka). Przesunięcie trzema palcami w bok — kamera na TV i z powrotem do gry, bez pytań.</p>
     </section>
   </section>`;
 

@@ -1,7 +1,6 @@
 import { html, render } from 'lit';
 import type { VolumeLevels } from '../../../core/common/volumes.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
-import { musicPages } from '../../../venue/common/tv-pages.ts';
 
 interface Slider {
   level: keyof VolumeLevels;
@@ -18,8 +17,7 @@ const KOLVATOR: Slider = { level: 'kolvator', label: '🎵 Kolvator', hint: 'Muz
 
 /** Głośność pod kciukiem na każdej zakładce. */
 export function mountVolumes(dock: HTMLElement, connection: Connection): void {
-  const hasKolvator = musicPages.some(({ mode }) => mode === 'kolvator');
-  const sliders = hasKolvator ? [GAMES, KOLVATOR] : [GAMES];
+  const sliders = [GAMES, KOLVATOR];
   const levels: VolumeLevels = { games: 1, kolvator: 1 };
 
   function move(level: keyof VolumeLevels, slider: HTMLInputElement) {

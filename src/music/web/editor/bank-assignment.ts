@@ -1,0 +1,80 @@
+import { html } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { fieldValue } from '../../../ui/web/dom.ts';
+import { fold } from '../../../ui/web/editor/fold.ts';
+import { DEFAULT_NAME } from '../../common/names.ts';
+import { ask, askQuietly, orAlert } from '../ask.ts';
+import { button } from './page.ts';
+
+/** Które zestawy są bankami na telefonie i w jakiej kolejności. */
+export function createBankAssignment(api: string, names: () => readonly string[], redraw: () => void) {
+  /** Pusta, dopóki się nie wczyta: takiej serwer nie przyjmie, więc nie zastąpi prawdziwej. */
+  let bankAssignments: string[] = [];
+
+  async function loadBankAssignment() {
+    const reply = await askQuietly<{ bankAssignments: unknown[] }>('GET', `${api}/bank-assignment`);
+    change(reply?.bankAssignments.map(String) ?? bankAssignments);
+  }
+
+  function change(next: string[]) {
+    bankAssignments = next;
+    redraw();
+  }
+
+  const addBankAssignment = () =>
+    bankAssignments.length > 0
+      ? change([...bankAssignments, names()[0] ?? DEFAULT_NAME])
+      : loadBankAssignment();
+
+  function removeBankAssignment() {
+    if (bankAssignments.length > 1) change(bankAssignments.slice(0, -1));
+    else alert('Musi zostać co najmniej jeden bank.');
+  }
+
+  async function saveBankAssignment() {
+    if (
+      await orAlert('Błąd zapisu przypisania: ', () =>
+        ask('POST', `${api}/bank-assignment`, { bankAssignments }),
+      )
+    ) {
+      alert(`Zapisano przypisanie banków (${bankAssignments.length} banków).`);
+    }
+  }
+
+  async function startSampler() {
+    if (bankAssignments.length === 0) await loadBankAssignment();
+    if (bankAssignments.length === 0) return alert('Przypisz co najmniej jeden zestaw do banku.');
+    if (bankAssignments.some((name) => !name.trim()))
+      return alert('Wszystkie banki muszą mieć wybrany zestaw.');
+    await orAlert('Błąd uruchomienia: ', () => ask('POST', `${api}/start`, { bankAssignments }));
+  }
+
+  function row(assigned: string, index: number) {
+    const choose = (event: Event) =>
+      change(bankAssignments.map((name, at) => (at === index ? fieldValue(event) : name)));
+    const option = (name: string) => html`
+      <option value=${name} .selected=${live(name === assigned)}>${name}${names().includes(name) ? '' : ' (brak zestawu)'}</option>`;
+    return html`
+      <label class="line">Bank ${index + 1}: <select @change=${choose}>${[...new Set([...names(), assigned])].map(option)}</select></label>`;
+  }
+
+  const view = () =>
+    fold(
+      '📋 Przypisanie banków na występ',
+      html`
+        <p class="muted small">Wybierz zestawy, które będą dostępne jako Bank 1, 2, 3… na telefonie (przesuń palcem w lewo/prawo).</p>
+        <div class="assigned">${bankAssignments.map(row)}</div>
+        <div class="line wrap">
+          ${button('➕ Dodaj bank', addBankAssignment)}
+          ${button('🗑 Usuń ostatni bank', removeBankAssignment)}
+          ${button('💾 Zapisz przypisanie', saveBankAssignment)}
+        </div>`,
+    );
+
+  return {
+    loadBankAssignment,
+    startSampler,
+    view,
+    renamed: (from: string, to: string) => change(bankAssignments.map((name) => (name === from ? to : name))),
+  };
+}

@@ -1,0 +1,52 @@
+import { html, nothing } from 'lit';
+import { createEditorDocument } from '../../../ui/web/editor/document.ts';
+import { showEditorStatus } from '../../../ui/web/editor/status.ts';
+import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
+import { type MusicTile, type OrvessaConfig, TILE_COUNT } from '../../common/tiles.ts';
+import { ask } from '../ask.ts';
+import { button, createLoading, type Editor, type EditorPage, editorFrame, leaveEditor } from './page.ts';
+import { createTileCards } from './tile-cards.ts';
+
+const api = apiOf(MUSIC_GAMES.orvessa);
+const ONLY_FILE = 'orvessa';
+
+export function createOrvessaEditor({ redraw, status }: EditorPage): Editor {
+  const loading = createLoading(redraw);
+  let tiles: MusicTile[] = [];
+  const cards = createTileCards({ api, tiles: () => tiles, redraw });
+  const file = createEditorDocument<MusicTile[]>({
+    content: () => tiles,
+    show(loaded) {
+      tiles = loaded;
+    },
+    load: async () => (await ask<{ config: OrvessaConfig }>('GET', `${api}/config`)).config.tiles,
+    save: async () => void (await ask('POST', `${api}/config`, { config: { tileCount: TILE_COUNT, tiles } })),
+    names: () => [],
+  });
+
+  async function save(andStart = false) {
+    if (!loading.isDone) return;
+    let failure = 'Błąd zapisu:';
+    try {
+      await file.save(ONLY_FILE);
+      failure = 'Błąd uruchomienia:';
+      if (andStart) await ask('POST', `${api}/start`);
+      showEditorStatus(andStart ? 'Orvessa włączona.' : 'Zapisano.', 'success');
+    } catch (error) {
+      showEditorStatus(`${failure} ${(error as Error).message}`, 'error');
+    }
+  }
+  const start = () => save(true);
+
+  const content = () =>
+    loading.isDone
+      ? html`<h2>Edycja kafelków (8)</h2>${cards()}`
+      : loading.view('Nie udało się wczytać kafelków:');
+  const commands = () => [button('💾 Zapisz', save, 'main'), button('▶️ Włącz Orvessa', start), status()];
+
+  return {
+    start,
+    load: () => loading.start(() => file.open(ONLY_FILE)),
+    view: () => editorFrame('🥁 Orvessa', leaveEditor, content(), loading.isDone ? commands() : nothing),
+  };
+}

@@ -1,0 +1,126 @@
+import '../../../ui/web/host-frame.ts';
+import { html, nothing, render } from 'lit';
+import { type Connection, connect, WEBSOCKET_FIRST } from '../../../ui/web/connection.ts';
+import {
+  canGoFullScreen,
+  fullScreenElement,
+  onFullScreenChange,
+  toggleFullScreen,
+} from '../../../ui/web/full-screen.ts';
+import { fullScreenIcon } from '../../../ui/web/full-screen-icon.ts';
+import { createKeepAwake } from '../../../ui/web/keep-awake.ts';
+import { apiOf, type MusicGameInfo } from '../../common/games.ts';
+import { askQuietly } from '../ask.ts';
+
+export const isFramed = window.parent !== window;
+
+const POLL_MS = 5000;
+const FAILURE_SHOWN_MS = 4000;
+
+interface PadOptions<State> {
+  /** Dopisek do adresu, spod którego pulpit bierze stan, gdy nie ma połączenia. */
+  query?: string;
+  take(state: State): void;
+  /** Pulpit na wierzchu panelu: nie wyłącza innych gier i nie ma własnych przycisków. */
+  overlay?: boolean;
+}
+
+export interface PadPage {
+  readonly connection: Connection;
+  /** Tu stoją kafelki albo utwory; ten element się przewija. */
+  readonly area: HTMLElement;
+  draw(bank: string | undefined, content: unknown): void;
+  /** Pulpit włącza grę, gdy pierwszy stan mówi, że jest wyłączona; później wyłączona taka zostaje. */
+  startOnce(active: boolean): void;
+}
+
+export const waitScreen = (text: string, kind = '') => html`<p class="state ${kind}">${text}</p>`;
+
+/** Pulpit trzyma się w pionie; telefon, który tego nie umie, po prostu się obraca. */
+function lockPortrait() {
+  const orientation = screen.orientation as
+    | (ScreenOrientation & { lock?(to: string): Promise<void> })
+    | undefined;
+  if (fullScreenElement()) orientation?.lock?.('portrait').catch(() => {});
+}
+
+/** To, co ma każdy pulpit: połączenie, nazwę banku, pasek z kłopotem i pełny ekran. */
+export function openPad<State>(
+  game: MusicGameInfo,
+  { query = '', take, overlay }: PadOptions<State>,
+): PadPage {
+  const connection = connect(WEBSOCKET_FIRST);
+  const [top, area] = ['header', 'main'].map((tag) =>
+    document.body.appendChild(document.createElement(tag)),
+  ) as [HTMLElement, HTMLElement];
+  let bankName: string | undefined;
+  let trouble = '';
+  let troubleTimer = 0;
+  let decided = false;
+
+  function drawTop() {
+    const fullScreen = html`
+      <button type="button" class="button" title="Pełny ekran" aria-label="Pełny ekran" @click=${toggleFullScreen}>
+        ${fullScreenIcon}
+      </button>`;
+    render(
+      html`
+        ${bankName && !overlay ? html`<h1>${bankName}</h1>` : nothing}
+        ${canGoFullScreen() && !overlay ? fullScreen : nothing}
+        ${trouble ? html`<p class="banner" role="alert">${trouble}</p>` : nothing}`,
+      top,
+    );
+  }
+
+  function showTrouble(text: string, forMs?: number) {
+    clearTimeout(troubleTimer);
+    if (forMs) troubleTimer = window.setTimeout(showTrouble, forMs, '');
+    trouble = text;
+    drawTop();
+  }
+
+  const join = () => connection.send(`${game.prefix}_join_phone`);
+
+  async function fetchStateViaREST() {
+    if (connection.connected || document.hidden) return;
+    const state = await askQuietly<State>('GET', `${apiOf(game)}/config${query}`);
+    if (state && !connection.connected) take(state);
+  }
+
+  connection.onConnect(() => {
+    showTrouble('');
+    join();
+  });
+  // W ramce mówi o tym panel.
+  if (!isFramed) connection.onLost(() => showTrouble('Brak połączenia. Łączę ponownie…'));
+  connection.on('music_play_failed', () =>
+    showTrouble('Dźwięk nie zagrał. Sprawdź plik w edytorze albo kliknij raz ekran TV.', FAILURE_SHOWN_MS),
+  );
+  document.addEventListener('visibilitychange', () => document.hidden || join() || fetchStateViaREST());
+  const poll = setInterval(fetchStateViaREST, POLL_MS);
+  onFullScreenChange(lockPortrait);
+
+  if (!isFramed) {
+    const awake = createKeepAwake();
+    awake.on();
+    addEventListener('touchend', awake.on);
+  }
+  window.releaseTramvelaStage = () => {
+    clearInterval(poll);
+    connection.close();
+  };
+
+  return {
+    connection,
+    area,
+    draw(bank, content) {
+      bankName = bank;
+      drawTop();
+      render(content, area);
+    },
+    startOnce(active) {
+      if (!decided && !active) void askQuietly('POST', `${apiOf(game)}/start`, overlay ? { overlay } : {});
+      decided = true;
+    },
+  };
+}

@@ -1,0 +1,132 @@
+import './music-tab.css';
+import { html, render } from 'lit';
+import type { MusicAudioMode } from '../../../core/common/views.ts';
+import type { Connection } from '../../../ui/web/connection.ts';
+import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
+import { GAME_ICON, type MusicGame, type MusicGamesReply } from '../../common/studio.ts';
+import { ask, askQuietly, orAlert } from '../ask.ts';
+import { createEmbeddedPad } from './embedded-pad.ts';
+import { mountSamplerOverlay } from './sampler-overlay.ts';
+
+interface MusicTileEntry {
+  mode: MusicAudioMode;
+  /** Gra ze studia. */
+  gameId?: string;
+  icon: string;
+  label: string;
+  caption: string;
+}
+
+const MUSIC_MODES: readonly MusicTileEntry[] = [
+  { mode: 'sampler', icon: '🎛️', label: 'Ovra Sampler', caption: 'Kafelki' },
+  { mode: 'orvessa', icon: '🥁', label: 'Orvessa', caption: '8 kafelków' },
+  { mode: 'kolvator', icon: '🎵', label: 'Kolvator', caption: 'Muzyka do tańca' },
+];
+
+const studioTile = ({ id, icon, name, tracks }: MusicGame): MusicTileEntry => ({
+  mode: 'spiewaj',
+  gameId: id,
+  icon: icon || GAME_ICON,
+  label: name,
+  caption: `${tracks.length} utw.`,
+});
+
+const api = ({ mode }: MusicTileEntry) => apiOf(MUSIC_GAMES[mode]);
+const startStudioGame = ({ gameId }: MusicTileEntry) => ask('POST', '/api/music-games/start', { id: gameId });
+
+/** Zakładka „Gry”: jedna gra muzyczna naraz. Pulpit stoi w ramce, a dźwięk gra z telewizora. */
+export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
+  const pad = createEmbeddedPad(connection);
+  let studio: MusicTileEntry[] = [];
+  let studioNote = 'Wczytuję gry…';
+  let open: MusicTileEntry | undefined;
+  let steps = Promise.resolve();
+
+  const isOpen = ({ mode, gameId }: MusicTileEntry) => open?.mode === mode && open.gameId === gameId;
+
+  /** Szybkie dotknięcia idą po kolei, inaczej zatrzymanie mogłoby wyprzedzić start. */
+  function inTurn(step: () => Promise<unknown>) {
+    steps = steps.then(step).then(draw, console.error);
+  }
+
+  async function loadMusicGameTiles() {
+    const reply = await askQuietly<MusicGamesReply>('GET', '/api/music-games');
+    if (reply) studio = reply.games.map(studioTile);
+    studioNote = reply
+      ? 'Brak gier — dodaj je w Rerizo vidu vivevorado na komputerze.'
+      : 'Nie udało się wczytać gier.';
+    draw();
+  }
+
+  function load(tile: MusicTileEntry) {
+    open = tile;
+    connection.send('music_audio_load', { mode: tile.mode });
+    pad.loadMusicPanelIframe(MUSIC_GAMES[tile.mode]);
+  }
+
+  /** Najpierw znika ramka: pulpit, który zobaczy wyłączoną grę, włączyłby ją z powrotem. */
+  async function closeMusicMode(next?: MusicTileEntry) {
+    const closing = open;
+    if (!closing) return;
+    open = undefined;
+    pad.blank();
+    // Gra ze studia stoi już w tym samym silniku.
+    if (closing.mode !== next?.mode) await askQuietly('POST', `${api(closing)}/stop`);
+    connection.send('admin_stop_music');
+    if (!next) connection.send('music_audio_unload');
+  }
+
+  async function handleMusicTileClick(tile: MusicTileEntry) {
+    if (isOpen(tile)) return closeMusicMode();
+    if (tile.gameId && !(await orAlert('Gra: ', () => startStudioGame(tile)))) return;
+    await closeMusicMode(tile);
+    if (!tile.gameId && !(await orAlert('Błąd: ', () => ask('POST', `${api(tile)}/start`)))) return;
+    if (tile.mode === 'kolvator') connection.send('kolvator_set_bank', { index: 0 });
+    load(tile);
+    draw();
+    tab.querySelector('.music-pad')?.scrollIntoView({ block: 'end' });
+  }
+
+  /** Start gry, która trwa, skasowałby zagrane utwory przy każdym obudzeniu telefonu. */
+  async function resume() {
+    const tile = open;
+    const state = tile && (await askQuietly<{ active: boolean }>('GET', `${api(tile)}/config`));
+    if (!tile || !state) return;
+    if (!state.active) await (tile.gameId ? startStudioGame(tile) : ask('POST', `${api(tile)}/start`));
+    load(tile);
+  }
+
+  const tileButton = (tile: MusicTileEntry) => html`
+    <button type="button" class="button tile" aria-pressed=${isOpen(tile)} @click=${() => inTurn(() => handleMusicTileClick(tile))}>
+      <span aria-hidden="true">${tile.icon}</span>${tile.label}<small>${tile.caption}</small>
+    </button>`;
+
+  function draw() {
+    render(
+      html`
+        <h2>🎵 Gry muzyczne</h2>
+        <p class="muted small">Dotknij — otwórz panel trybu, dotknij ponownie — zamknij. Swipe w prawo w dowolnym miejscu = Sampler.</p>
+        <div class="music-tiles">${MUSIC_MODES.map(tileButton)}</div>
+        <h2>🎤 Gry z piosenkami</h2>
+        <p class="muted small">Dotknij — gra na TV, panel z utworami otwiera się niżej. Gry układasz w Studiu gier muzycznych na komputerze.</p>
+        ${studio.length > 0 ? html`<div class="music-tiles">${studio.map(tileButton)}</div>` : html`<p>${studioNote}</p>`}
+        <div class="music-pad" ?hidden=${!open}>
+          <div class="music-head no-swipe">
+            <button type="button" class="button" @click=${() => inTurn(() => closeMusicMode())}>Zamknij</button>
+            <b>${open?.icon} ${open?.label}</b>
+            ${pad.switcher}
+          </div>
+          ${pad.frame}
+        </div>`,
+      tab,
+    );
+  }
+
+  connection.onConnect(() => {
+    void loadMusicGameTiles();
+    inTurn(resume);
+  });
+  connection.on('music_games_updated', loadMusicGameTiles);
+  mountSamplerOverlay(connection);
+  draw();
+}
