@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { repairDecadesGame } from './decades-repair.ts';
 import { safeConfigName } from './names.ts';
+import { fitGrid } from './pad-look.ts';
 import { musicTilePlayPayload } from './play.ts';
 import { parsePlaylistText } from './playlists.ts';
 import { addLegacyMusicGames, cleanMusicGame, importedGameName, type LegacyList } from './studio.ts';
@@ -92,4 +93,12 @@ test('poprawka dekad zmienia tylko odpowiedzi, które zna wzór', () => {
     'dekady 00',
   ]);
   expect([tracks.length, changes[0]]).toEqual([7, 'D: „zolta lodz” dekady 90 → dekady 60']);
+});
+
+test.each([
+  [1248, 650, 8, { columns: 4, side: 301 }],
+  [800, 400, 40, { columns: 6, side: 121 }],
+  [699, 900, 8, undefined],
+])('na ekranie %i×%i %i kafelków stoi tak: %j', (width, height, count, fit) => {
+  expect(fitGrid(width, height, count)).toEqual(fit);
 });

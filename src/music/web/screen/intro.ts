@@ -2,6 +2,7 @@ import { html, nothing } from 'lit';
 import type { MusicAudioMode } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { toggleFullScreen } from '../../../ui/web/full-screen.ts';
+import { fullScreenIcon } from '../../../ui/web/full-screen-icon.ts';
 import { apiOf, type MusicGameInfo } from '../../common/games.ts';
 import { askQuietly } from '../ask.ts';
 import { leaveEditor } from '../editor/page.ts';
@@ -105,7 +106,7 @@ export function createIntro(
           ${active ? '⏹️ Stop' : '▶️ Start'}
         </button>
         <button type="button" class="button" @click=${edit}>✏️ Edytor</button>
-        <button type="button" class="button" title="Pełny ekran" @click=${toggleFullScreen}>⛶ PEŁNY EKRAN</button>
+        <button type="button" class="button" title="Pełny ekran" @click=${toggleFullScreen}>${fullScreenIcon}&nbsp;PEŁNY EKRAN</button>
         <button type="button" class="button quiet" title="Wróć do wyboru trybu" @click=${leaveEditor}>← Wróć</button>
       </footer>
     </main>`;

@@ -1,0 +1,263 @@
+import { readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import type { Browser, FrameLocator, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../test/browser.ts';
+import { temporaryFolder } from '../../../test/folder.ts';
+import { call, listOfBanks, makeTone, setOfTiles, storedJson, storeFile } from '../../../test/music.ts';
+import { startTestServer, type TestServer } from '../../../test/server.ts';
+
+let browser: Browser;
+let server: TestServer;
+let files: string;
+let said: string[];
+
+const until = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 });
+const post = (path: string, body?: object) => call(server, 'POST', `/api/${path}`, body);
+const song = (name: string) => makeTone(join(files, name), { seconds: 60 });
+const uploaded = (name: string) =>
+  `/uploads/${basename(makeTone(join(server.dataDir, 'uploads', name), { seconds: 60 }))}`;
+
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser.close());
+beforeEach(async () => {
+  server = await startTestServer();
+  // Bez importu wbudowanych list: ich wyrównywanie zajęłoby komputer.
+  storeFile(server.dataDir, 'music-games.json', { legacyImport: 2, games: [] });
+  files = temporaryFolder();
+  said = [];
+});
+afterEach(async () => {
+  for (const device of browser.contexts()) await device.close();
+  await server.close();
+});
+
+async function openEditor(address: string) {
+  const page = await visit(browser, 'laptop', server.url + address, {
+    viewport: { width: 720, height: 800 },
+  });
+  page.on('dialog', (dialog) => {
+    said.push(dialog.message());
+    return dialog.accept();
+  });
+  return page;
+}
+
+async function openPhone(address = '/admin-pwa.html') {
+  const page = await visit(browser, 'phone', 'about:blank');
+  await page.addInitScript(() => {
+    const Socket = WebSocket;
+    window.WebSocket = class extends Socket {
+      constructor(address: string) {
+        super(address);
+        addEventListener('zerwij', () => this.close());
+      }
+    };
+  });
+  await page.goto(server.url + address);
+  if (address === '/admin-pwa.html') await press(page, 'Gry');
+  return page;
+}
+
+/** Telefon na chwilę traci Wi-Fi; wraca, gdy panel wczytał pulpit od nowa. */
+async function loseWifi(phone: Page) {
+  const reloaded = phone.waitForEvent('framenavigated');
+  for (const frame of phone.frames()) await frame.evaluate(() => dispatchEvent(new Event('zerwij')));
+  await reloaded;
+}
+
+const press = (page: Page | FrameLocator, name: string | RegExp) =>
+  page.getByRole('button', { name }).first().click();
+const padOf = (phone: Page, title = 'Panel') => phone.frameLocator(`iframe[title="${title}"]`);
+const marked = (pad: Page | FrameLocator, mark: string) =>
+  pad.locator(`[data-mark="${mark}"] b`).allTextContents();
+
+async function openTv() {
+  const tv = await visit(browser, 'laptop', `${server.url}/screen-controller.html`);
+  (await server.host()).emit('screen_switch', { mode: 'quiz' });
+  return tv;
+}
+
+/** Adresy wszystkiego, co na tej stronie i w jej ramkach gier naprawdę gra. */
+async function sounding(page: Page) {
+  const frames = page.frames().filter((frame) => !frame.url().includes('Screen.html'));
+  const lists = frames.map((frame) =>
+    frame
+      .$$eval('audio', (all) => all.filter((one) => !one.paused && one.currentTime > 0).map((one) => one.src))
+      .catch(() => []),
+  );
+  return (await Promise.all(lists)).flat().join(' ');
+}
+
+async function tapOnceTvListens(tv: Page, pad: FrameLocator, mode: string, name: string) {
+  await tv.frameLocator(`#iframe-${mode}`).locator('audio').first().waitFor({ state: 'attached' });
+  // Ramka łączy się chwilę po wczytaniu, a dotknięcie sprzed tej chwili przepada.
+  await until(async () => {
+    if (!(await marked(pad, 'playing')).includes(name)) await pad.getByRole('button', { name }).tap();
+    return sounding(tv);
+  }).not.toBe('');
+}
+
+async function drop(page: Page, target: string, paths: string[], y = 5) {
+  const { x: left = 0, y: top = 0 } = (await page.locator(target).first().boundingBox()) ?? {};
+  const devtools = await page.context().newCDPSession(page);
+  const drag = { x: left + 100, y: top + y, data: { items: [], files: paths, dragOperationsMask: 1 } };
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await devtools.send('Input.dispatchDragEvent', { type, ...drag });
+}
+
+async function swipe(phone: Page, y: number, fromX: number, toX: number) {
+  const devtools = await phone.context().newCDPSession(phone);
+  const timestamp = Date.now() / 1000;
+  for (const [type, x] of [['touchStart', fromX], ['touchMove', toX], ['touchEnd']] as const) {
+    await devtools.send('Input.dispatchTouchEvent', { type, timestamp, touchPoints: x ? [{ x, y }] : [] });
+  }
+}
+
+test('sampler: kafelek z edytora gra tylko na telewizorze, także po przerwie w Wi-Fi i na wierzchu panelu', async () => {
+  const second = { name: 'Finał', tiles: setOfTiles({ Zepsuty: '/uploads/nie-ma.mp3' }).tiles };
+  await post('ovra-sampler/config', {
+    name: 'Moje',
+    config: { tileCount: 8, banks: [{ name: 'Start', tiles: [] }, second] },
+  });
+  await post('ovra-sampler/bank-assignment', { bankAssignments: ['Moje'] });
+  const editor = await openEditor('/ovra-sampler.html');
+  const card = editor.getByRole('region', { name: 'Kafelek 1' });
+  await card.getByPlaceholder('np. Uśmiech').fill('Fanfary');
+  await card.getByRole('button', { name: '🎉' }).click();
+  await drop(editor, '.tile-card', [song('Żółte 100%.mp3')]);
+  await card.getByText('100_.mp3').waitFor();
+  await press(editor, /💾 Zapisz$/);
+  await until(() => said.at(-1)).toBe('Zapisano zestaw „Moje”.');
+
+  const [tv, phone] = await Promise.all([openTv(), openPhone()]);
+  const pad = padOf(phone);
+  await press(phone, 'Ovra Sampler');
+  await tapOnceTvListens(tv, pad, 'sampler', 'Fanfary');
+  expect(await sounding(editor)).toBe('');
+  await loseWifi(phone);
+  await until(() => marked(pad, 'playing')).toEqual(['Fanfary']);
+
+  await swipe(phone, 20, 60, 300);
+  await until(() => marked(padOf(phone, 'Sampler'), 'playing')).toEqual(['Fanfary']);
+  await press(phone, 'Zamknij sampler');
+  await phone.locator('.sampler-overlay').waitFor({ state: 'hidden' });
+  expect(await sounding(tv)).toContain('100_.mp3');
+
+  await swipe(phone, 400, 300, 60);
+  await phone.locator('.music-pad').getByText('2 z 2').waitFor();
+  await pad.getByRole('button', { name: 'Zepsuty' }).tap();
+  await pad.getByText('Dźwięk nie zagrał').waitFor();
+  expect([await marked(pad, 'playing'), await sounding(tv)]).toEqual([[], '']);
+});
+
+test('gra ze studia: z upuszczonych plików na telewizor; przerwa w Wi-Fi nie kasuje zagranych', async () => {
+  const studio = await openEditor('/studio-gier-muzycznych.html');
+  await studio.getByPlaceholder('Nazwa gry').fill('Wesele');
+  const titles = () =>
+    studio
+      .getByPlaceholder('Nazwa wyświetlana')
+      .evaluateAll((all) => all.map((one) => (one as HTMLInputElement).value));
+  song('folder/głębiej/Sto lat.ogg');
+  await drop(studio, '.drop-zone', [join(files, 'folder'), song('Góralu.m4a')]);
+  await until(titles).toEqual(['Sto lat', 'Góralu']);
+  await drop(studio, '.track', [song('Sokoły.flac')]);
+  await until(titles).toEqual(['Sokoły', 'Sto lat', 'Góralu']);
+  await studio.locator('.drag-handle').first().dragTo(studio.locator('.track small').nth(1));
+  expect(await titles()).toEqual(['Sto lat', 'Sokoły', 'Góralu']);
+
+  const [tv, phone] = await Promise.all([openTv(), openPhone()]);
+  await press(studio, 'Zapisz');
+  const pad = padOf(phone);
+  await press(phone, /Wesele\s*3 utw/);
+  await tapOnceTvListens(tv, pad, 'spiewaj', 'Sto lat');
+  await pad.getByRole('button', { name: 'Góralu' }).tap();
+  await until(() => pad.locator('.progress').getAttribute('style')).toContain('--played');
+  await loseWifi(phone);
+  await until(async () => [await marked(pad, 'used'), await marked(pad, 'playing')]).toEqual([
+    ['Sto lat'],
+    ['Góralu'],
+  ]);
+
+  const editor = await openEditor('/razaviv-izora.html');
+  await editor.getByText('trwa gra ze studia').waitFor();
+  expect(await editor.getByRole('button', { name: 'Zapisz' }).count()).toBe(0);
+  await press(phone, /^Zamknij$/);
+  await until(() => sounding(tv)).toBe('');
+  await editor.getByText('Fragmenty muzyczne').waitFor();
+});
+
+test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', async () => {
+  const editor = await openEditor('/kolvator.html');
+  await editor.getByTitle('Więcej').click();
+  await press(editor, 'Nowa lista');
+  storeFile(files, 'Taniec.m3u', `#EXTM3U\n${uploaded('polka.wav')}\n/nie/ma.mp3`);
+  await editor.locator('input[type=file]').setInputFiles(join(files, 'Taniec.m3u'));
+  await until(() => said.at(-1)).toContain('Nie zagra 1 z 2');
+  await press(editor, 'Zamknij');
+  await press(editor, 'Tak');
+  await editor.getByPlaceholder('Nazwa listy').press('Enter');
+  await editor.waitForURL('**/start.html');
+  expect(storedJson(server, 'kolvator-configs/moja_lista.json').banks[0].name).toBe('Taniec');
+
+  await editor.goto(`${server.url}/orvessa.html`);
+  await editor.getByPlaceholder('np. Uśmiech').first().fill('Polka');
+  await editor.getByPlaceholder('Szukaj w uploads').first().fill('polka.w');
+  await press(editor, 'polka.wav');
+  await press(editor, 'Zapisz');
+  await editor.getByText('Zapisano.').waitFor();
+
+  const [tv, phone] = await Promise.all([openTv(), openPhone()]);
+  const pad = padOf(phone);
+  for (const [mode, tile, name] of [
+    ['kolvator', 'Kolvator', 'polka'],
+    ['orvessa', 'Orvessa', 'Polka'],
+  ] as const) {
+    await press(phone, tile);
+    await tapOnceTvListens(tv, pad, mode, name);
+    await loseWifi(phone);
+    await until(() => marked(pad, 'playing')).toEqual([name]);
+    const audio = tv.frameLocator(`#iframe-${mode}`).locator('audio');
+    const heard = await audio.evaluateHandle((player: HTMLAudioElement) => {
+      const levels = [player.volume];
+      player.onvolumechange = () => levels.push(player.volume);
+      return levels;
+    });
+    await pad.getByRole('button', { name }).tap();
+    await until(() => sounding(tv)).toBe('');
+    const levels = await heard.jsonValue();
+    expect(levels[0]).toBeCloseTo(0.708);
+    expect(levels.some((level) => level > 0 && level < 0.7)).toBe(true);
+  }
+});
+
+test('Deziz oruduzi: edytor nie zapisze listy, której nie wczytał, a bez telewizora gra sam', async () => {
+  await post('deziz-oruduzi/config', {
+    name: 'Bitwa',
+    config: listOfBanks({ Panie: uploaded('panie.mp3') }),
+  });
+  const stored = readFileSync(join(server.dataDir, 'deziz-oruduzi-configs/Bitwa.json'), 'utf8');
+  storeFile(server.dataDir, 'deziz-oruduzi-configs/Bitwa.json', '{');
+  const editor = await openEditor('/deziz-oruduzi.html');
+  await editor.getByText('jest uszkodzony').waitFor();
+  expect(await editor.getByRole('button', { name: 'Zapisz' }).count()).toBe(0);
+  storeFile(server.dataDir, 'deziz-oruduzi-configs/Bitwa.json', stored);
+
+  await press(editor, 'Kopiuj bank');
+  await press(editor, 'Wklej bank');
+  await editor.getByPlaceholder('Nazwa wyświetlana').fill('Panowie');
+  await press(editor, 'Zapisz');
+  await until(() => said).toEqual(['Zapisano.']);
+
+  const phone = await openPhone('/deziz-oruduzi/phone.html');
+  await phone.getByRole('button', { name: 'Panie' }).waitFor();
+  await swipe(phone, 400, 300, 60);
+  await phone.getByText('Bank 1 (kopia)').waitFor();
+  await phone.getByRole('button', { name: 'Panowie' }).tap();
+  await until(() => sounding(editor)).toContain('panie.mp3');
+  await phone.evaluate(() => dispatchEvent(new Event('zerwij')));
+  await editor.close();
+  await until(() => marked(phone, 'used')).toEqual(['Panowie']);
+});
