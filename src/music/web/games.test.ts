@@ -50,7 +50,7 @@ async function openPhone(address = '/admin-pwa.html') {
   await page.addInitScript(() => {
     const Socket = WebSocket;
     window.WebSocket = class extends Socket {
-      constructor(address: string) {
+      constructor(address: string | URL) {
         super(address);
         addEventListener('zerwij', () => this.close());
       }
