@@ -93,7 +93,7 @@ async function measureSound(hall: Hall, songs: Record<string, string>) {
 
 /** Obie strony stoją na jednym komputerze, więc mają ten sam zegar. */
 async function tapToSound(phone: Page, audio: Locator): Promise<string> {
-  const noteTimes = (target: Element, event: string) => {
+  const noteTimes = (target: EventTarget, event: string) => {
     const times: number[] = [];
     target.addEventListener(event, () => times.push(Date.now()), true);
     return times;
@@ -113,9 +113,20 @@ async function tapToSound(phone: Page, audio: Locator): Promise<string> {
   return `${median(delays)}, najgorzej ${Math.max(...delays)}`;
 }
 
+interface AudioStage {
+  connect(next: unknown): AudioStage;
+}
+
+/** Narzędzia nie mają typów przeglądarki, a to działa na stronie. */
+declare const AudioContext: new () => {
+  destination: unknown;
+  createAnalyser(): { fftSize: number; getFloatTimeDomainData(samples: Float32Array): void };
+  createMediaElementSource(player: unknown): AudioStage;
+};
+
 /** Poziom próbek, które odtwarzacz telewizora oddaje głośnikom, w dB od pełnej skali. */
 async function listenTo(audio: Locator): Promise<() => Promise<number>> {
-  const meter = await audio.evaluateHandle((player: HTMLAudioElement) => {
+  const meter = await audio.evaluateHandle((player) => {
     const context = new AudioContext();
     const analyser = context.createAnalyser();
     context.createMediaElementSource(player).connect(analyser).connect(context.destination);
