@@ -50,7 +50,7 @@ async function measureSound(hall: Hall, songs: Record<string, string>) {
     return tv.frameLocator(`#iframe-${mode}`).locator('audio').first();
   }
 
-  const effects = { A: '/uploads/sfx/correct_answer.mp3', B: '/uploads/sfx/wrong_answer.mp3' };
+  const effects = { A: '/uploads/sfx/correct_answer.mp3', B: '/uploads/sfx/question_open.mp3' };
   await post('ovra-sampler/config', { name: 'pomiar', config: setOfTiles(effects) });
   await post('ovra-sampler/start', { bankAssignments: ['pomiar'] });
   figures['od dotknięcia do dźwięku: kafelek (ms)'] = await tapToSound(phone, await open('sampler'));
