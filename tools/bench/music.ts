@@ -46,8 +46,11 @@ async function measureSound(hall: Hall, songs: Record<string, string>) {
   async function open(mode: MusicAudioMode) {
     hall.host.emit('music_audio_load', { mode });
     await phone.goto(hall.url + phonePageOf(MUSIC_GAMES[mode]));
-    await sleep(1500);
-    return tv.frameLocator(`#iframe-${mode}`).locator('audio').first();
+    const audio = tv.frameLocator(`#iframe-${mode}`).locator('audio').first();
+    await audio.waitFor({ state: 'attached' });
+    // Ramka dopiero się łączy.
+    await sleep(2000);
+    return audio;
   }
 
   const effects = { A: '/uploads/sfx/correct_answer.mp3', B: '/uploads/sfx/question_open.mp3' };
@@ -105,7 +108,7 @@ async function tapToSound(phone: Page, audio: Locator): Promise<string> {
       .locator('.sound')
       .nth(tap % 2)
       .tap();
-    await sleep(600);
+    await sleep(1000);
   }
   const [tapped, heard] = [await taps.jsonValue(), await sounds.jsonValue()];
   if (heard.length !== TAPS) throw new Error(`Zagrało ${heard.length} z ${TAPS} dotknięć`);
