@@ -1,9 +1,9 @@
 import '../../../../ui/web/host-frame.ts';
 import { html, nothing, render } from 'lit';
-import { fullScreenIcon } from '../../../../host/web/full-screen-icon.ts';
 import { cellKey, countBySize } from '../../../../ui/common/ships-board.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../../../ui/web/full-screen.ts';
+import { fullScreenIcon } from '../../../../ui/web/full-screen-icon.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { getJson } from '../../../../ui/web/requests.ts';
 import { type Pad, TramvelaShipsPadAim } from '../../../../ui/web/ships/aiming-pad.ts';
