@@ -1,11 +1,14 @@
 import { readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Browser, FrameLocator, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
 import { temporaryFolder } from '../../../test/folder.ts';
 import { call, listOfBanks, makeTone, setOfTiles, storedJson, storeFile } from '../../../test/music.ts';
 import { startTestServer, type TestServer } from '../../../test/server.ts';
+
+// Każdy test trzyma naraz edytor, telefon i telewizor.
+vi.setConfig({ testTimeout: 150_000 });
 
 let browser: Browser;
 let server: TestServer;
