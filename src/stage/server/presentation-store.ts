@@ -1,13 +1,13 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { safeConfigName } from '../../core/common/config-name.ts';
+import type { Core } from '../../core/server/core.ts';
 import {
   _listRelativeFilesInUploadsTree,
   getAllFilesReferencedByQuizzes,
 } from '../../core/server/media/references.ts';
-import { writeJson } from '../../core/server/storage/json-file.ts';
-import type { Places } from '../../core/server/storage/places.ts';
+import { createNamedSets } from '../../core/server/storage/named-sets.ts';
 import { moveUserPathsToTrash } from '../../core/server/storage/recycle-bin.ts';
+import { safeConfigName } from '../../music/common/names.ts';
 import { type PresentationConfig, readPresentation } from '../common/presentation.ts';
 import { dedupePrezentacjeList, foldPrezentacjaName } from '../common/presentation-names.ts';
 
@@ -29,10 +29,10 @@ export interface PresentationStore {
 
 const PREZENTACJE_CONFIGS_DIR = 'prezentacje';
 
-export function createPresentationStore(places: Places): PresentationStore {
-  const folder = join(places.dataDir, PREZENTACJE_CONFIGS_DIR);
-  const files = () => (existsSync(folder) ? readdirSync(folder) : []);
-  const names = () => files().flatMap((file) => (file.endsWith('.json') ? [file.slice(0, -5)] : []));
+export function createPresentationStore(core: Core): PresentationStore {
+  const { places } = core;
+  const files = createNamedSets(core, { folder: PREZENTACJE_CONFIGS_DIR });
+  const names = () => files.list().flatMap((file) => (file.endsWith('.json') ? [file.slice(0, -5)] : []));
   const list = () => dedupePrezentacjeList(names());
 
   /** „Delikatne tło” leży w `Delikatne_tlo`; drugi plik obok lista by schowała, a z nim pracę gospodarza. */
@@ -43,19 +43,19 @@ export function createPresentationStore(places: Places): PresentationStore {
     return list().find((listed) => foldPrezentacjaName(safeConfigName(listed)) === key) ?? clean;
   }
 
-  const getPrezentacjaPath = (name: string) => join(folder, `${storedName(name)}.json`);
+  const fileOf = (name: string) => `${storedName(name)}.json`;
   const getPrezentacjaMediaDir = (name: string) => `prezentacje/${safeConfigName(storedName(name))}`;
 
   function read(name: string) {
-    const path = getPrezentacjaPath(name);
-    if (!existsSync(path)) return undefined;
-    const config = readPresentation(JSON.parse(readFileSync(path, 'utf8').replace(/^\uFEFF/, '')));
+    const content = files.load(fileOf(name));
+    if (content === undefined) return undefined;
+    const config = readPresentation(content);
     if (!config) throw new Error('To nie jest plik prezentacji');
     return config;
   }
 
   async function write(name: string, config: PresentationConfig) {
-    await writeJson(getPrezentacjaPath(name), config);
+    await files.save(fileOf(name), config);
     return storedName(name);
   }
 
@@ -74,7 +74,7 @@ export function createPresentationStore(places: Places): PresentationStore {
 
   async function remove(name: string) {
     const media = getPrezentacjaMediaDir(name);
-    await moveUserPathsToTrash(getPrezentacjaPath(name));
+    await files.remove(fileOf(name));
     await removeMedia(media, name).catch((error: Error) =>
       console.warn('Nie udało się przenieść folderu mediów do Kosza:', error.message),
     );

@@ -20,7 +20,7 @@ export interface Presentations extends Room {
 
 export function createPresentations(frame: Frame, captions?: CaptionStyles): Presentations {
   const logoListeners: (() => void)[] = [];
-  const store = createPresentationStore(frame.places);
+  const store = createPresentationStore(frame);
   const backgrounds = createBackgrounds(frame.io);
   const live = createLivePresentation(frame, {
     store,

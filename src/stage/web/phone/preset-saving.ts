@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
-import { safeConfigName } from '../../../core/common/config-name.ts';
+import { safeConfigName } from '../../../music/common/names.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { selectField } from '../../../ui/web/editor/fields.ts';
 import { postJson } from '../../../ui/web/requests.ts';

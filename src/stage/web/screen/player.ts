@@ -106,7 +106,7 @@ export function createPlayer(visualisations: Visualisations, silent: boolean): P
     if (video) video.volume = clampDigitalOutputLinear(gamesVolume);
     if (video && playing) stopVideo ??= playPresentationVideo(video, onPresentationVideoEnded);
     else haltVideo();
-    updateBackgroundMusic(silent ? null : config, playing && !video);
+    updateBackgroundMusic(silent ? null : config, playing, Boolean(video));
   }
 
   function onPresentationVideoEnded(failed: boolean) {

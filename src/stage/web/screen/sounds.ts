@@ -31,14 +31,18 @@ export function dropSound(id: PlayerId): void {
 }
 
 /** Wstrzymana muzyka pamięta, gdzie była. */
-export function updateBackgroundMusic(config: PresentationConfig | null, audible: boolean): void {
+export function updateBackgroundMusic(
+  config: PresentationConfig | null,
+  playing: boolean,
+  overVideo: boolean,
+): void {
   const given = textOf(config?.backgroundMusic).trim();
   const address = given.startsWith('http') ? given : serverPath(given);
   const loop = config?.backgroundMusicLoop !== false;
   const audio = existing('bg-music');
-  if (!given) dropSound('bg-music');
-  else if (!audible) audio?.pause();
-  // Utwór bez pętli, który wybrzmiał, nie zaczyna się od nowa przy każdym slajdzie.
+  if (!given || (!playing && audio?.ended)) dropSound('bg-music');
+  else if (!playing || overVideo) audio?.pause();
+  // Utwór bez pętli, który wybrzmiał, rusza od nowa dopiero po pauzie, nie przy każdym slajdzie.
   else if (loop || !audio?.ended || audio.getAttribute('src') !== address)
     playSound('bg-music', address, loop);
 }
