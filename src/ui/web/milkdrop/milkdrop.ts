@@ -1,4 +1,5 @@
 import { attempt } from '../attempt.ts';
+import { frameLoop } from '../effects/frame-loop.ts';
 import type { AudioFrame, MilkdropLibrary } from './library.ts';
 
 const MOST_PIXELS = 1920 * 1080;
@@ -80,8 +81,20 @@ export function startMilkdrop(
     );
   }
 
+  // Na słabej karcie lepiej rysować mniej ostro, niż się zacinać.
+  let sharpness = 1;
+  const pace = frameLoop(
+    () => options.fps,
+    () => {
+      if (pace.sharpness === sharpness) return;
+      sharpness = pace.sharpness;
+      resize();
+    },
+  );
+
   function resize() {
-    const size = measure();
+    const full = measure();
+    const size = { width: Math.ceil(full.width * sharpness), height: Math.ceil(full.height * sharpness) };
     if (size.width === canvas.width && size.height === canvas.height) return;
     Object.assign(canvas, size);
     attempt(() => visualiser.setRendererSize(size.width, size.height));
@@ -117,6 +130,7 @@ export function startMilkdrop(
     stop() {
       if (context.state === 'closed') return;
       cancelAnimationFrame(frame);
+      pace.stop();
       watcher.disconnect();
       removeEventListener('resize', resize);
       attempt(() => visualiser.disconnectAudio(gain));
