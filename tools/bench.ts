@@ -5,6 +5,7 @@ const measures: Record<string, () => Promise<void>> = {
   phone: async () => (await import('./bench/first-load.ts')).measureFirstLoad(),
   tv: async () => (await import('./bench/tv.ts')).measureTv(),
   stage: async () => (await import('./bench/slides.ts')).measureSlides(),
+  arcade: async () => (await import('./bench/arcade.ts')).measureArcade(),
   evening: async () => (await import('./bench/evening.ts')).measureEvening(),
   music: async () => (await import('./bench/music.ts')).measureMusic(),
 };

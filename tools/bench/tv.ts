@@ -52,7 +52,7 @@ export async function measureTv() {
 }
 
 /** Klatki, które naprawdę poszły na ekran; `requestAnimationFrame` liczyłby tylko te z wątku strony. */
-async function framesPerSecond(browser: Browser, tv: Page): Promise<number> {
+export async function framesPerSecond(browser: Browser, tv: Page): Promise<number> {
   await browser.startTracing(tv, { categories: ['viz'] });
   await sleep(WATCH_MS);
   const trace: { traceEvents: { name: string; ts: number }[] } = JSON.parse(

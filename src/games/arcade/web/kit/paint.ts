@@ -102,9 +102,14 @@ export const faded = (ctx: Ctx, alpha: number, paint: () => void): void =>
   posed(ctx, { x: 0, y: 0, alpha }, paint);
 
 /** Obrazek malowany raz. */
-export function sprite(width: number, height: number, paint: (ctx: Ctx) => void): HTMLCanvasElement {
+export function sprite(
+  width: number,
+  height: number,
+  paint: (ctx: Ctx) => void,
+  alpha = true,
+): HTMLCanvasElement {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
-  paint(canvas.getContext('2d') as Ctx);
+  paint(canvas.getContext('2d', { alpha }) as Ctx);
   return canvas;
 }
 
@@ -123,7 +128,10 @@ const glows = new Map<string, HTMLCanvasElement>();
 export function glow(ctx: Ctx, x: number, y: number, rx: number, color: string, ry = rx): void {
   const picture = glows.get(color) ?? sprite(96, 96, (own) => pool(own, 48, 48, 48, color));
   glows.set(color, picture);
+  // Na rozmytej plamie wygładzania nie widać, a procesor płaci za nie podwójnie.
+  ctx.imageSmoothingEnabled = false;
   ctx.drawImage(picture, x - rx, y - ry, 2 * rx, 2 * ry);
+  ctx.imageSmoothingEnabled = true;
 }
 
 export function gridLines(ctx: Ctx, gap: number, color: string, [x, y, w, h] = [0, 0, W, H]): void {

@@ -40,14 +40,19 @@ export function createSurface(canvas: HTMLCanvasElement, { sky, scenery }: Backd
   });
 
   const paintBackdrop = ({ width, height }: HTMLCanvasElement) =>
-    sprite(width, height, (own) => {
-      bg(own, width, height, ...sky);
-      own.save();
-      enterField(own);
-      scenery?.(own);
-      own.restore();
-      vignette(own, width, height);
-    });
+    sprite(
+      width,
+      height,
+      (own) => {
+        bg(own, width, height, ...sky);
+        own.save();
+        enterField(own);
+        scenery?.(own);
+        own.restore();
+        vignette(own, width, height);
+      },
+      false,
+    );
 
   return (shake) => {
     fitCanvas(canvas);
