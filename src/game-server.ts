@@ -64,13 +64,16 @@ export interface GameServer {
   close(): Promise<void>;
 }
 
+/** Filmy gości płyną przez zatłoczone Wi-Fi dłużej niż 5 minut, po których Node sam zrywa żądanie. */
+const PATIENCE = { requestTimeout: 3600 * 1000 };
+
 /** Cały serwer gry. Kolejność wczytywania, tras i zdarzeń to kolejność na tych listach. */
 export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameServerOptions): GameServer {
   const places = settlePlaces(env);
   const closing: (() => void | Promise<void>)[] = [];
 
   const app = express();
-  const http = createServer(app);
+  const http = createServer(PATIENCE, app);
   const io: GameIo = new Server(http, {
     cors: { origin: '*', methods: ['GET', 'POST'] },
     transports: ['websocket', 'polling'],
@@ -83,7 +86,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
 
   const monitor = startHangMonitor({ io, dataDir: env.TRAMVELA_DATA_DIR });
   const certs = loadHttpsCerts(places);
-  const https = certs.options && createHttpsServer(certs.options, app);
+  const https = certs.options && createHttpsServer({ ...certs.options, ...PATIENCE }, app);
   // Jeden kanał na obu portach; `io.attach` założyłby drugi.
   if (https) io.engine.attach(https, { path: '/socket.io' });
 

@@ -9,6 +9,9 @@ import { createPostawNaMilion } from './games/postaw-na-milion/server/postaw-na-
 import { createQuiz } from './games/quiz/server/quiz.ts';
 import { createShips } from './games/ships/server/ships.ts';
 import { createMusic } from './music/server/music.ts';
+import { createPartyHits } from './music/server/vote/party-hits.ts';
+import { createBoothLive } from './photos/server/booth-live.ts';
+import { createGuestPhotos } from './photos/server/guest-photos.ts';
 import { createPresentations } from './stage/server/presentations.ts';
 import { createVenue } from './venue/server/venue.ts';
 
@@ -20,6 +23,10 @@ export function createRooms(frame: Frame): Room[] {
     return room;
   };
 
+  const noAccount = () => '';
+  add(createBoothLive(frame, noAccount));
+  add(createGuestPhotos(frame));
+  add(createPartyHits(frame));
   add(createVenue(frame));
   add(createMusic(frame));
   add(createArcade(frame));

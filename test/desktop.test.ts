@@ -81,6 +81,7 @@ function start(version = '1.0.0', env: Record<string, string> = {}) {
       PATH: process.env.PATH,
       DISPLAY: desktop.display,
       HOME: home,
+      TMPDIR: home,
       TRAMVELA_FRESH_DATA: data(),
       ...env,
     },

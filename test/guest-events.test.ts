@@ -43,6 +43,7 @@ const OPEN_EVENTS: Record<string, string[]> = {
     'ono_answer',
     'ono_get',
   ],
+  'zdjęcia i przeboje': ['booth_live_join', 'guest_photos_join', 'party_hits_join'],
   'kody dla tabletów': ['dek_request_access', 'milionerzy_request_access', 'pnm_request_access'],
   prezentacje: ['prezentacja_join', 'prezentacja_milkdrop_get', 'prezentacja_milkdrop_report'],
   muzyka: [

@@ -15,14 +15,14 @@ afterAll(async () => {
   await server.close();
 });
 
-/** Róg telewizora pyta o głosowanie także wtedy, gdy program go nie ma. */
-const isAboutAbsentVote = (url: string) =>
-  url.includes('/api/party-hits/') && !('/przeboj-duvadoy.html' in sitemap);
+/** Tej strony serwer celowo nikomu nie podaje. */
+const REFUSED = '/guest-photos-download.html';
+const pages = Object.keys(sitemap).filter((address) => address !== REFUSED);
 
 /** Tyle strona dostaje na pytania, które zadaje po połączeniu. */
 const SETTLE_MS = 400;
 
-test.concurrent.for(Object.keys(sitemap))('%s otwiera się bez błędów i martwych linków', async (address) => {
+test.concurrent.for(pages)('%s otwiera się bez błędów i martwych linków', async (address) => {
   const device = await browser.newContext(DEVICES.laptop);
   const page = await device.newPage();
   const problems: string[] = [];
@@ -30,7 +30,7 @@ test.concurrent.for(Object.keys(sitemap))('%s otwiera się bez błędów i martw
   page.on('pageerror', (error) => problems.push(`skrypt: ${error.stack}`));
   page.on('response', (reply) => {
     const failed = reply.status() >= 400 && isOurs(reply.url()) && !reply.url().includes('/socket.io/');
-    if (failed && !isAboutAbsentVote(reply.url())) problems.push(`${reply.status()}: ${reply.url()}`);
+    if (failed) problems.push(`${reply.status()}: ${reply.url()}`);
   });
   page.on('request', (request) => {
     const { protocol, hostname } = new URL(request.url());

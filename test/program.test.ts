@@ -19,7 +19,14 @@ afterEach(async () => {
 /** Zbudowany program, tak jak go uruchamia gospodarz, tylko na komputerze bez ekranu. */
 function start(command: 'start' | 'server') {
   const program = spawn(process.execPath, ['tools/run.js', command], {
-    env: { ...process.env, TRAMVELA_DATA_DIR: dataDir, NODE_ENV: '', DISPLAY: '', WAYLAND_DISPLAY: '' },
+    env: {
+      ...process.env,
+      TRAMVELA_DATA_DIR: dataDir,
+      TMPDIR: dataDir,
+      NODE_ENV: '',
+      DISPLAY: '',
+      WAYLAND_DISPLAY: '',
+    },
   });
   running.push(program);
   let output = '';

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
 import type { PageToServer, ServerToPage } from '../src/core/common/events.ts';
 import type { GuestPageHello } from '../src/core/common/guest-page.ts';
+import { writeJsonSync } from '../src/core/server/storage/json-file.ts';
 import { createGameServer } from '../src/game-server.ts';
 
 export type TestSocket = Socket<ServerToPage, PageToServer>;
@@ -28,14 +29,18 @@ export interface TestServer {
 
 /** Prawdziwy serwer na wolnym porcie, z własnym folderem danych. */
 export async function startTestServer(
-  options: { env?: Record<string, string>; dataDir?: string; port?: number } = {},
+  options: { env?: Record<string, string>; dataDir?: string; port?: number; demoPhotos?: boolean } = {},
 ): Promise<TestServer> {
   const dataDir = options.dataDir ?? mkdtempSync(join(tmpdir(), 'tramvela-test-'));
   const certs = join(dataDir, 'certs');
   const readyCerts = process.env.TRAMVELA_TEST_CERTS;
   if (readyCerts && !existsSync(certs)) cpSync(readyCerts, certs, { recursive: true });
+  // Zdjęcia pokazowe kosztowałyby każdy test sekundę procesora.
+  const gallery = join(dataDir, 'guest-photos', 'meta.json');
+  if (!options.demoPhotos && !existsSync(gallery)) writeJsonSync(gallery, { demoSeeded: true });
   const server = createGameServer({
-    env: { TRAMVELA_APP_PATH: process.cwd(), TRAMVELA_DATA_DIR: dataDir, ...options.env },
+    // Własny `TMPDIR`: tam leży plik, po którym prawdziwa fotobudka znajduje serwer.
+    env: { TRAMVELA_APP_PATH: process.cwd(), TRAMVELA_DATA_DIR: dataDir, TMPDIR: dataDir, ...options.env },
     port: options.port ?? 0,
     httpsPort: 0,
   });

@@ -6,6 +6,7 @@ const measures: Record<string, () => Promise<void>> = {
   tv: async () => (await import('./bench/tv.ts')).measureTv(),
   stage: async () => (await import('./bench/slides.ts')).measureSlides(),
   arcade: async () => (await import('./bench/arcade.ts')).measureArcade(),
+  photos: async () => (await import('./bench/photos.ts')).measurePhotos(),
   evening: async () => (await import('./bench/evening.ts')).measureEvening(),
   music: async () => (await import('./bench/music.ts')).measureMusic(),
 };

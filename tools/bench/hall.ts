@@ -30,6 +30,7 @@ export async function openHall(role: 'program' | 'bare' = 'program', options: ob
 
   return {
     url,
+    dataDir,
     guestUrl: `http://gosc.test:${port}`,
     host,
     openPanel,

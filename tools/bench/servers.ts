@@ -15,6 +15,8 @@ const RESOLUTION_MS = 5;
 export interface Load {
   stallMs: number;
   heapMb: number;
+  /** Najwięcej, ile cały proces zajął od startu. */
+  peakMb: number;
 }
 
 function heapAfterCleaning(): number {
@@ -37,7 +39,10 @@ function answerAboutLoad(toolsMb: number) {
     // więc jego rozesłanie trafia już do nowego pomiaru.
     setTimeout(() => {
       delay.reset();
-      setTimeout(() => process.send?.({ stallMs, heapMb }), 3 * RESOLUTION_MS);
+      setTimeout(
+        () => process.send?.({ stallMs, heapMb, peakMb: process.resourceUsage().maxRSS / 1024 }),
+        3 * RESOLUTION_MS,
+      );
     }, 3 * RESOLUTION_MS);
   });
 }
@@ -48,7 +53,7 @@ export function programServer() {
     const toolsMb = heapAfterCleaning();
     const { createGameServer } = load('./game-server.js') as typeof import('../../src/game-server.ts');
     const server = createGameServer({
-      env: { TRAMVELA_APP_PATH: process.cwd(), TRAMVELA_DATA_DIR: dataDir },
+      env: { TRAMVELA_APP_PATH: process.cwd(), TRAMVELA_DATA_DIR: dataDir, TMPDIR: dataDir },
       port: 0,
       httpsPort: 0,
     });

@@ -19,6 +19,17 @@ for (const [name, svg] of Object.entries(scenes)) {
     .toFile(`${folder}/uploads/${name}-thumb.webp`);
 }
 
+const DEMO_PHOTOS = ['taniec', 'podziekowanie', 'kot-i-tort', 'prezenty'];
+
+if (wanted.length === 0 || wanted.includes('guest-photos')) {
+  mkdirSync(`${folder}/img/guest-photos-demo`, { recursive: true });
+  for (const [place, name] of DEMO_PHOTOS.entries()) {
+    await sharp(Buffer.from(scenes[`quiz-${name}`] as string))
+      .jpeg({ quality: 88, mozjpeg: true })
+      .toFile(`${folder}/img/guest-photos-demo/wesele-${place + 1}.jpg`);
+  }
+}
+
 if (wanted.length === 0 || wanted.includes('icon')) {
   const icon = readFileSync('public/favicon.svg');
   for (const size of [192, 512]) {

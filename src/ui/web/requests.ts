@@ -29,3 +29,22 @@ export async function requestJson<T>(
   if (!response.ok || reply === undefined) throw new Error(reply?.error || trouble);
   return reply;
 }
+
+/** Polecenie, którego odpowiedź ma `ok`; odmowa staje się błędem ze zdaniem serwera albo z `fallback`. */
+export async function postChecked<T>(
+  address: string,
+  body: object | undefined,
+  fallback: string,
+): Promise<T> {
+  const reply = await requestJson<T & { ok?: boolean; error?: string }>(
+    address,
+    { method: 'POST', body },
+    fallback,
+  );
+  if (reply.ok !== true) throw new Error(reply.error || fallback);
+  return reply;
+}
+
+/** Niepowodzenie kończy się jednym okienkiem. */
+export const alertOnFailure = (prefix: string, work: () => Promise<unknown>): Promise<unknown> =>
+  work().catch(({ message }: Error) => alert(prefix + message));

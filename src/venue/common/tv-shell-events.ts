@@ -1,6 +1,6 @@
 import '../../core/common/events.ts';
 
-/** Zdarzenia pokoi, które telewizor podaje dalej swoim ramkom albo pokazuje w rogu. */
+/** Zdarzenia pokoi, które telewizor podaje dalej swoim ramkom. */
 
 export interface PadSnapshot {
   index: number;
@@ -11,7 +11,6 @@ export interface PadSnapshot {
 
 declare module '../../core/common/events.ts' {
   interface ServerToPage {
-    party_hits_state: (state: { showMiniQr?: boolean }) => void;
     retro_os_pads: (system: { pads?: PadSnapshot[] }) => void;
   }
 }

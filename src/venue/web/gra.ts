@@ -2,6 +2,7 @@ import type { GuestAppInfo } from '../../core/common/views.ts';
 import { connect, WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
 import { createKeepAwake, type KeepAwake } from '../../ui/web/keep-awake.ts';
 import { memory } from '../../ui/web/memory.ts';
+import { uploadingPage } from '../../ui/web/running-upload.ts';
 import { watchFullScreen } from './gra-full-screen.ts';
 import { createGuestName } from './gra-name.ts';
 
@@ -31,7 +32,7 @@ const SLEEP_TEXTS = {
 } as const;
 
 const part = <T extends HTMLElement>(id: string) => document.getElementById(id) as T;
-const frame = part<HTMLIFrameElement>('game');
+let frame = part<HTMLIFrameElement>('game');
 const waiting = part('waiting');
 const offline = part('offline');
 const toast = part('toast');
@@ -75,8 +76,29 @@ function showWaiting(title: string, text: string) {
   waiting.hidden = false;
 }
 
-/** Bez wpisu w historii: „Wstecz” na telefonie nie może cofnąć gościa do poprzedniej gry. */
-const load = (address: string) => frame.contentWindow?.location.replace(address);
+/** Wysyłka zdjęć trwa nieraz minuty: jej ramka kończy pracę w ukryciu, a gra dostaje nową. */
+function setFrameAside(upload: Promise<string>) {
+  const busy = frame;
+  frame = busy.cloneNode() as HTMLIFrameElement;
+  frame.removeAttribute('src');
+  busy.removeAttribute('id');
+  busy.hidden = true;
+  busy.after(frame);
+  frame.addEventListener('load', gameLoaded);
+  void upload.then((outcome) => {
+    busy.remove();
+    showToast(outcome);
+  });
+}
+
+function load(address: string) {
+  const uploading = uploadingPage(framedPage());
+  // Gość długo wybierał zdjęcia w galerii telefonu; wczytana od nowa strona zgubiłaby ten wybór.
+  if (uploading && framedPage()?.location.pathname === address) return;
+  if (uploading?.running) setFrameAside(uploading.running);
+  // Bez wpisu w historii: „Wstecz” na telefonie nie może cofnąć gościa do poprzedniej gry.
+  frame.contentWindow?.location.replace(address);
+}
 
 function open({ url, name, ended }: Partial<GuestAppInfo>) {
   if (ended) return goSleep('ended');

@@ -2,7 +2,7 @@ import { createQueue } from '../in-turn.ts';
 import { shrinkSlowly } from './slow-pictures.ts';
 
 /** Więcej pikseli zawiesiłoby telewizor i telefony; największe zdjęcie z telefonu ma 200 milionów. */
-const MOST_PIXELS = 16_383 ** 2;
+export const MOST_PIXELS = 16_383 ** 2;
 
 /** Obrazki dzielą wątki z każdym plikiem, który serwer czyta dla gości. */
 const AT_ONCE = 2;
@@ -14,6 +14,8 @@ export interface ScreenPicture {
 }
 
 export interface Pictures {
+  /** Szybka biblioteka, o ile działa na tym komputerze; tylko do pracy w `inTurn`. */
+  fast: Promise<Sharp | undefined>;
   /** Kolejka do każdej pracy nad obrazkami, także w innych pokojach. */
   inTurn<T>(work: () => Promise<T>): Promise<T>;
   /** Obrazek w sam raz na telewizor: wyprostowany, najwyżej `maxWidth` szeroki. Nigdy nie zawodzi. */
@@ -22,7 +24,7 @@ export interface Pictures {
   isTooLarge(bytes: Uint8Array): Promise<boolean>;
 }
 
-type Sharp = typeof import('sharp')['default'];
+export type Sharp = typeof import('sharp')['default'];
 
 async function loadSharp(): Promise<Sharp> {
   const { default: sharp } = await import('sharp');
@@ -55,6 +57,7 @@ export function createPictures(loadFast: () => Promise<Sharp> = loadSharp): Pict
   }
 
   return {
+    fast,
     inTurn,
     optimizeImageForScreen: (bytes, maxWidth = 1920, quality = 85) =>
       inTurn(() => shrink(bytes, maxWidth, quality)),

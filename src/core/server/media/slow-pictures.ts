@@ -4,6 +4,7 @@ import type { ScreenPicture } from './pictures.ts';
 interface Order {
   bytes: Uint8Array;
   maxWidth: number;
+  maxHeight: number;
   quality: number;
   /** Skąd wątek ma szukać biblioteki. */
   from: string;
@@ -16,12 +17,12 @@ interface Order {
 async function shrinkInThread() {
   const { createRequire } = process.getBuiltinModule('node:module');
   const { parentPort, workerData } = process.getBuiltinModule('node:worker_threads');
-  const { bytes, maxWidth, quality, from } = workerData as Order;
+  const { bytes, maxWidth, maxHeight, quality, from } = workerData as Order;
   const { Jimp } = createRequire(from)('jimp');
   const picture = await Jimp.read(Buffer.from(bytes));
-  if (picture.width > maxWidth) {
-    picture.resize({ w: maxWidth, h: Math.round((picture.height * maxWidth) / picture.width) });
-  }
+  const scale = Math.min(maxWidth / picture.width, maxHeight / picture.height);
+  if (scale < 1)
+    picture.resize({ w: Math.round(picture.width * scale), h: Math.round(picture.height * scale) });
   parentPort?.postMessage(await picture.getBuffer('image/jpeg', { quality }));
 }
 
@@ -30,8 +31,9 @@ export async function shrinkSlowly(
   bytes: Uint8Array,
   maxWidth: number,
   quality: number,
+  maxHeight = Number.POSITIVE_INFINITY,
 ): Promise<ScreenPicture> {
-  const workerData: Order = { bytes, maxWidth, quality, from: import.meta.url };
+  const workerData: Order = { bytes, maxWidth, maxHeight, quality, from: import.meta.url };
   try {
     const jpeg = await new Promise<Uint8Array>((done, failed) => {
       const thread = new Worker(`(${shrinkInThread})()`, { eval: true, workerData });

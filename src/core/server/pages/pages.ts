@@ -27,6 +27,10 @@ export function staticNoCacheHeaders(res: Response, fileName = ''): void {
 const PAGE_ALIASES: Readonly<Record<string, string>> = {
   '/': '/vote.html',
   '/vote.html': '/vote.html',
+  '/goscie': '/guest-photos.html',
+  '/goscie.html': '/guest-photos.html',
+  '/przeboj': '/przeboj-duvadoy.html',
+  '/przeboj-duvadoy': '/przeboj-duvadoy.html',
   '/ovra-sampler.html': '/ovra-sampler/index.html',
   '/orvessa.html': '/orvessa/index.html',
   '/razaviv-izora.html': '/razaviv-izora/index.html',

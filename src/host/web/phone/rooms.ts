@@ -1,8 +1,12 @@
 import type { GameMode, ScreenMode } from '../../../core/common/views.ts';
 import { mountArcadeCard, opensArcadeCard } from '../../../games/arcade/web/panel/arcade-card.ts';
+import { mountVoteCard } from '../../../music/web/vote/card.ts';
+import { mountBoothCard } from '../../../photos/web/panel/booth-card.ts';
+import { mountGalleryCard } from '../../../photos/web/panel/gallery-card.ts';
 import { mountPresentationCard } from '../../../stage/web/phone/presentation-card.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import type { PhoneCamera } from './camera/camera.ts';
+import type { Shows } from './shows.ts';
 
 /** To, czym steruje telefon gospodarza. Nowy pokój dopisuje swoje wpisy do list na dole. */
 
@@ -11,6 +15,7 @@ export { mountMusicTab } from '../../../music/web/panel/music-tab.ts';
 export interface PhoneTools {
   connection: Connection;
   camera: PhoneCamera;
+  shows: Shows;
 }
 
 /** Kafelek karty „TV”: dotknięty przełącza telewizor. */
@@ -62,6 +67,9 @@ export const screenTiles: readonly ScreenTile[] = [
     label: 'Ekran komputera',
     hint: 'Tryb szkoleniowy: pulpit komputera (np. Serato) na TV HD',
   },
+  { mode: 'booth-live', icon: '📸', label: 'Tramvela Booth' },
+  { mode: 'guest-photos', icon: '📷', label: 'Zdjęcia gości' },
+  { mode: 'party-hits', icon: '🎵', label: 'Revovuv udovido' },
   { mode: 'retro', icon: '👾', label: 'Zazov Uvozi' },
   { mode: 'camera', icon: '🎥', label: 'Kamera', tap: ({ camera }) => camera.showOnTv() },
 ];
@@ -101,6 +109,9 @@ export const gamePanels: readonly GamePanel[] = [
     linked: opensArcadeCard,
   },
   { key: 'prezentacja', icon: '📽️', name: 'Prezentacje', tv: 'prezentacja', mount: mountPresentationCard },
+  { key: 'guest-photos', icon: '📷', name: 'Zdjęcia gości', tv: 'guest-photos', mount: mountGalleryCard },
+  { key: 'booth', icon: '📸', name: 'Tramvela Booth', tv: 'booth-live', mount: mountBoothCard },
+  { key: 'party-hits', icon: '🎵', name: 'Revovuv udovido', tv: 'party-hits', mount: mountVoteCard },
   {
     key: 'kamera',
     icon: '🎥',

@@ -10,6 +10,7 @@ import { mountGuestWifi } from './guest-wifi.ts';
 import { watchLink } from './link.ts';
 import { type Panel, panelOf, remember, rememberedPanel, withFrame } from './panel.ts';
 import { gamePanels, mountMusicTab } from './rooms.ts';
+import { createShows } from './shows.ts';
 import { mountSignalMeter } from './signal-meter.ts';
 import { createTvSwitch } from './tv-switch.ts';
 import { type Commands, panelView } from './views.ts';
@@ -50,7 +51,14 @@ export function openPhonePanel(connection: Connection): void {
 
   show(panel);
   const camera = mountCamera(connection, { card: byId('panel-kamera'), tookTv: () => mark('camera') });
-  const tools = { connection, camera };
+  const shows = createShows(
+    (mode) => {
+      camera.stopCameraStream();
+      connection.send('screen_switch', { mode });
+    },
+    (running) => change({ running }),
+  );
+  const tools = { connection, camera, shows };
   const tv = createTvSwitch(tools, () => panel, mark);
   for (const { key, mount } of gamePanels) mount?.(byId(`panel-${key}`), tools);
   const linked = gamePanels.find((entry) => entry.linked?.(location.hash));

@@ -13,10 +13,11 @@ export interface TvSwitch {
 }
 
 export function createTvSwitch(
-  { connection, camera }: PhoneTools,
+  tools: PhoneTools,
   panel: () => Panel,
   marked: (mode: ScreenMode) => void,
 ): TvSwitch {
+  const { connection, camera, shows } = tools;
   let beforeCamera: ScreenMode | undefined;
 
   /** Bez połączenia i bez klucza nic nie wychodzi, nie zaznacza się i nie włącza kamery. */
@@ -28,14 +29,16 @@ export function createTvSwitch(
   function switchTo(mode: ScreenMode, gameMode?: ScreenTile['gameMode']) {
     camera.stopCameraStream();
     if (gameMode) connection.send('set_game_mode', gameMode);
+    shows.stop();
     connection.send('screen_switch', { mode });
     marked(mode);
   }
 
   function tapTile({ mode, gameMode, tap, tapAgain }: ScreenTile) {
     if (!canSwitch()) return;
-    if (tapAgain && markedMode(panel()) === mode) tapAgain({ connection, camera });
-    else if (tap) tap({ connection, camera });
+    if (shows.has(mode)) shows.toggle(mode);
+    else if (tapAgain && markedMode(panel()) === mode) tapAgain(tools);
+    else if (tap) tap(tools);
     else switchTo(mode, gameMode);
   }
 
@@ -44,7 +47,8 @@ export function createTvSwitch(
     putOnTv({ tv, name }) {
       if (markedMode(panel()) === tv || !canSwitch()) return;
       const tile = screenTiles.find(({ mode }) => mode === tv);
-      if (tile) tapTile(tile);
+      if (shows.has(tv)) shows.putOnTv(tv);
+      else if (tile) tapTile(tile);
       else switchTo(tv);
       toast(`📺 Na TV: ${name}`);
     },

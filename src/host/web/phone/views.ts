@@ -72,7 +72,13 @@ const tvTab = (panel: Panel, { tapTile }: Commands) => html`
     ${tvPicture(panel)}
     <div class="tiles">
       ${screenTiles.map((entry) =>
-        tile(entry.icon, entry.label, markedMode(panel) === entry.mode, () => tapTile(entry), entry.hint),
+        tile(
+          entry.icon,
+          entry.label,
+          panel.running?.get(entry.mode) ?? markedMode(panel) === entry.mode,
+          () => tapTile(entry),
+          entry.hint,
+        ),
       )}
     </div>
   </section>`;

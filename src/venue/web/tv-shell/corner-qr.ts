@@ -1,5 +1,8 @@
 import type { ScreenMode } from '../../../core/common/views.ts';
+import type { PartyHitsShellState } from '../../../music/common/vote/state.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
+import { followCode } from '../../../ui/web/linked-code.ts';
+import { getJson } from '../../../ui/web/requests.ts';
 
 const PH_MINI_MODES: readonly ScreenMode[] = ['prezentacja', 'guest-photos', 'booth-live'];
 
@@ -18,24 +21,20 @@ export function showCornerQr(connection: Connection, card: HTMLElement, mode: ()
     if (!card.hidden && picture.src !== code) picture.src = code;
   }
 
-  async function follow(state: { showMiniQr?: boolean } | undefined) {
-    if (!state) return;
-    on = Boolean(state.showMiniQr);
-    if (on && !code) code = (await ask<{ voteQr?: string }>('/api/party-hits/qr'))?.voteQr ?? '';
+  const followVoteUrl = followCode('/api/party-hits/qr', 'voteQr', (fresh) => {
+    code = fresh;
+    syncPhCornerQr();
+  });
+
+  function follow({ showMiniQr, voteUrl }: Partial<PartyHitsShellState>) {
+    on = Boolean(showMiniQr);
+    if (on) followVoteUrl(voteUrl);
     syncPhCornerQr();
   }
 
+  // Bez odpowiedzi róg zostaje, jaki był, do następnej zmiany głosowania.
+  const ask = () => getJson<PartyHitsShellState>('/api/party-hits/status').then(follow, console.warn);
   connection.on('party_hits_state', follow);
-  void ask<{ showMiniQr?: boolean }>('/api/party-hits/status').then(follow);
+  connection.onConnect(ask);
   return { syncPhCornerQr };
-}
-
-/** Bez odpowiedzi róg zostaje pusty; następna zmiana głosowania spróbuje znowu. */
-async function ask<T>(address: string): Promise<T | undefined> {
-  try {
-    const response = await fetch(address, { cache: 'no-store' });
-    return response.ok ? await response.json() : undefined;
-  } catch {
-    return undefined;
-  }
 }

@@ -1,0 +1,86 @@
+import type { ScreenMode } from '../../../core/common/views.ts';
+import { alertOnFailure, getJson, postChecked } from '../../../ui/web/requests.ts';
+
+/** Pokaz, który serwer włącza i wyłącza: jego kafelek to przełącznik. */
+export interface Show<State> {
+  mode: ScreenMode;
+  name: string;
+  api: string;
+  toggleBody?: object;
+  /** Pokazy, które gasną, gdy ten wchodzi na telewizor. */
+  replaces: readonly ScreenMode[];
+  apply(state: State): void;
+}
+
+export interface AddedShow<State> {
+  /** Każdy stan z serwera: dla kafelka i dla karty. */
+  sync(state: State): void;
+  /** Czyta stan od nowa; bez odpowiedzi zostaje poprzedni. */
+  refresh(): Promise<void>;
+  /** Polecenie, które odpowiada stanem. */
+  command<More>(name: string, body: object | undefined, fallback: string): Promise<State & More>;
+  takeTv(): void;
+}
+
+export type Shows = ReturnType<typeof createShows>;
+
+export function createShows(
+  switchTv: (mode: ScreenMode) => void,
+  changed: (running: ReadonlyMap<ScreenMode, boolean>) => void,
+) {
+  const running = new Map<ScreenMode, boolean>();
+  const controls = new Map<ScreenMode, { toggle(): unknown; stop(): Promise<unknown>; takeTv(): void }>();
+
+  /** Telewizor na to nie czeka, a pokaz, który nie zgasł, zostaje ze świecącym kafelkiem. */
+  function stop(modes: readonly ScreenMode[] = [...controls.keys()]) {
+    for (const mode of modes.filter((one) => running.get(one))) {
+      controls.get(mode)?.stop().catch(console.warn);
+    }
+  }
+
+  function add<State extends { active: boolean }>(show: Show<State>): AddedShow<State> {
+    function sync(state: State) {
+      running.set(show.mode, state.active);
+      changed(running);
+      show.apply(state);
+    }
+    async function command<More>(name: string, body: object | undefined, fallback: string) {
+      const reply = await postChecked<State & More>(`${show.api}/${name}`, body, fallback);
+      sync(reply);
+      return reply;
+    }
+    function takeTv() {
+      stop(show.replaces);
+      switchTv(show.mode);
+    }
+    async function toggle() {
+      if ((await command('toggle', show.toggleBody ?? {}, 'Toggle failed')).active) takeTv();
+      else leaveTv();
+    }
+    running.set(show.mode, false);
+    controls.set(show.mode, {
+      toggle: () => alertOnFailure(`${show.name}: `, toggle),
+      stop: () => command('stop', undefined, 'Stop failed'),
+      takeTv,
+    });
+    return {
+      sync,
+      command,
+      takeTv,
+      refresh: () => getJson<State>(`${show.api}/status`).then(sync, console.warn),
+    };
+  }
+
+  const leaveTv = () => switchTv('prezentacja');
+
+  return {
+    add,
+    stop,
+    switchTv,
+    leaveTv,
+    has: (mode: ScreenMode) => controls.has(mode),
+    toggle: (mode: ScreenMode) => void controls.get(mode)?.toggle(),
+    /** Tylko włącza: działający pokaz po prostu wraca na telewizor. */
+    putOnTv: (mode: ScreenMode) => void controls.get(mode)?.[running.get(mode) ? 'takeTv' : 'toggle'](),
+  };
+}

@@ -1,0 +1,43 @@
+import { afterAll, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { openParty } from '../../../../test/photos.ts';
+
+const browser = await openBrowser();
+afterAll(() => browser.close());
+
+test('gość głosuje z propozycją, telewizor ją pokazuje, gospodarz blokuje i przechodzi do quizu', async () => {
+  const party = await openParty();
+  const { url, guestUrl } = party.server;
+  const [tv, host, guest] = await Promise.all([
+    visit(browser, 'laptop', `${url}/przeboj-duvadoy-screen.html`),
+    visit(browser, 'phone', `${url}/admin-pwa.html`),
+    visit(browser, 'phone', `${guestUrl}/przeboj`),
+  ]);
+  host.on('dialog', (question) => question.accept());
+  const tap = (page: typeof tv, name: string | RegExp) => page.getByRole('button', { name }).last().click();
+  await host.getByText('TV: Prezentacja').waitFor();
+  await tap(host, 'Revovuv udovido');
+  await host.getByText('TV: Revovuv udovido').waitFor();
+
+  for (const title of ['Utwór T', 'Utwór S', 'Utwór R']) await tap(guest, title);
+  await tap(guest, 'Zmień');
+  await tap(guest, 'Utwór A');
+  await guest.getByText('Zaznacz dokładnie 3 propozycje.').waitFor();
+  for (const label of ['Wyślij', 'Wyślij', 'Tak']) await tap(guest, new RegExp(`^${label}$`));
+  await guest.getByPlaceholder('Tytuł', { exact: true }).fill('kurwa');
+  await tap(guest, 'Wyślij');
+  await guest.getByRole('alert').getByText('niedozwolone słowo').waitFor();
+  await guest.getByPlaceholder('Tytuł', { exact: true }).fill('<b>Moja</b>');
+  await tap(guest, 'Wyślij');
+  await guest.getByText('Dziękujemy').waitFor();
+  await tv.locator('li.extra', { hasText: '<b>Moja</b>' }).waitFor();
+
+  await tap(host, 'Admin');
+  await tap(host, 'Revovuv udovido');
+  await tap(host, 'Lista blokowania');
+  await tap(host, /^Blokuj/);
+  await tv.locator('li.gold', { hasText: /▲1.*Utwór R/s }).waitFor();
+  await host.getByRole('navigation').getByText('TV').click();
+  await host.locator('#tab-tv .tile', { hasText: /🎮\s*Quiz/ }).click();
+  await expect.poll(async () => (await party.get('party-hits/status')).active).toBe(false);
+});

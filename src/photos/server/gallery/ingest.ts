@@ -1,0 +1,150 @@
+import { randomBytes } from 'node:crypto';
+import { renameSync } from 'node:fs';
+import { open, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Pictures } from '../../../core/server/media/pictures.ts';
+import { isDiskFull, writeWhole } from '../../../core/server/storage/json-file.ts';
+import { MAX_GALLERY_BYTES, MAX_ITEMS, MAX_PHOTO_BYTES, MAX_VIDEO_BYTES } from '../../common/gallery.ts';
+import { videoExtension } from '../../common/media-kind.ts';
+import { makeGuestJpeg } from './guest-jpeg.ts';
+import { discard, type GalleryStore, type StoredSlide, thumbName } from './store.ts';
+
+export const BLOCKED = 'Ten telefon nie może już dodawać zdjęć.';
+export const NO_ROOM = 'Galeria jest pełna. Poproś DJ-a o miejsce albo wyślij mniej zdjęć.';
+export const NOT_SENT = 'Nie udało się wysłać';
+
+export interface Arrival {
+  /** Film jest stąd przenoszony; po zdjęciu sprząta ten, kto je przyniósł. */
+  path: string;
+  name: string;
+  mime?: string;
+  guestId?: string;
+  remote?: { name: string; at: number };
+  /** Przerwany: plik nie może już wejść do galerii. */
+  run?: AbortSignal;
+}
+
+/** `hopeless`: z tym plikiem druga próba skończy się tak samo. */
+export type Ingested = { ok: true } | { ok: false; error: string; hopeless?: boolean };
+export type Ingest = (arrival: Arrival) => Promise<Ingested>;
+
+interface Ready {
+  kind: StoredSlide['kind'];
+  fileName: string;
+  bytes: number;
+  /** Skąd i pod jaką nazwę. */
+  moves: [string, string][];
+}
+
+const refused = (error: string, hopeless = false): Ingested => ({ ok: false, error, hopeless });
+
+async function lookInto(path: string) {
+  const file = await open(path);
+  try {
+    const { buffer: head } = await file.read(Buffer.alloc(12), 0, 12, 0);
+    return { head, size: (await file.stat()).size };
+  } finally {
+    await file.close();
+  }
+}
+
+async function flushToDisk(path: string) {
+  const file = await open(path, 'r+');
+  await file.sync().finally(() => file.close());
+}
+
+/** Jedna droga do galerii dla gości, przekaźnika i zdjęć pokazowych. */
+export function createIngest(
+  store: GalleryStore,
+  pictures: Pictures,
+  added: (slide: StoredSlide) => void,
+): Ingest {
+  const { meta, folder, incoming } = store;
+
+  function whyClosed({ guestId = '', run }: Arrival): string | undefined {
+    if (run?.aborted) return NOT_SENT;
+    if (meta.slides.length >= MAX_ITEMS) return 'Galeria pełna';
+    if (store.usedBytes() >= MAX_GALLERY_BYTES) return NO_ROOM;
+    return meta.blockedGuestIds.has(guestId) ? BLOCKED : undefined;
+  }
+
+  /** Do zapisu spisu bez `await`: czyszczenie ani blokada nie wejdą w środek. */
+  async function commit(
+    id: string,
+    arrival: Arrival,
+    { kind, fileName, bytes, moves }: Ready,
+  ): Promise<Ingested> {
+    const closed = whyClosed(arrival);
+    if (closed) return refused(closed);
+    if (store.usedBytes() + bytes > MAX_GALLERY_BYTES) {
+      return refused(
+        `Galeria jest pełna. Wybierz mniej ${kind === 'video' ? 'plików' : 'zdjęć'} — te najlepsze.`,
+      );
+    }
+    for (const [from, name] of moves) renameSync(from, join(folder, name));
+    const { name, guestId = '', remote } = arrival;
+    const slide: StoredSlide = {
+      id,
+      kind,
+      fileName,
+      originalName: name.slice(0, 180),
+      addedAt: Date.now(),
+      bytes,
+      guestId,
+      remoteName: remote?.name.slice(0, 80) ?? '',
+    };
+    meta.slides.push(slide);
+    if (remote) meta.seenRemote.set(remote.name, remote.at);
+    const saved = store.saveMeta();
+    added(slide);
+    // Gość słyszy „dziękujemy” dopiero, gdy spis leży na dysku.
+    await saved;
+    return { ok: true };
+  }
+
+  async function takePhoto(id: string, arrival: Arrival): Promise<Ingested> {
+    // Plik czyta się dopiero w swojej kolejce, więc w pamięci są najwyżej dwa.
+    const photo = await pictures.inTurn(async () => makeGuestJpeg(pictures, await readFile(arrival.path)));
+    if (!photo) return refused('Nieobsługiwany format — wyślij zdjęcie lub krótki film', true);
+    const waiting = join(incoming, id);
+    const ready: Ready = { kind: 'image', fileName: `${id}.jpg`, bytes: 0, moves: [] };
+    async function put(name: string, bytes: Uint8Array) {
+      await writeWhole(join(waiting, name), bytes);
+      ready.moves.push([join(waiting, name), name]);
+      ready.bytes += bytes.length;
+    }
+    try {
+      await put(ready.fileName, photo.jpeg);
+      if (photo.thumb) {
+        await put(thumbName(id), photo.thumb).catch(({ message }) =>
+          console.warn('[guest-photos] miniatura:', message),
+        );
+      }
+      return await commit(id, arrival, ready);
+    } finally {
+      await discard(waiting);
+    }
+  }
+
+  async function take(arrival: Arrival): Promise<Ingested> {
+    const { head, size } = await lookInto(arrival.path);
+    if (size < 32) return refused('Pusty plik', true);
+    const extension = videoExtension(head, arrival.name, arrival.mime);
+    if (extension && size > MAX_VIDEO_BYTES) return refused('Film za duży (max 100 MB)', true);
+    if (!extension && size > MAX_PHOTO_BYTES) return refused('Zdjęcie za duże (max 14 MB)', true);
+    const closed = whyClosed(arrival);
+    if (closed) return refused(closed);
+
+    const id = randomBytes(12).toString('hex');
+    if (!extension) return takePhoto(id, arrival);
+    await flushToDisk(arrival.path);
+    const fileName = id + extension;
+    return commit(id, arrival, { kind: 'video', fileName, bytes: size, moves: [[arrival.path, fileName]] });
+  }
+
+  return (arrival) =>
+    take(arrival).catch((error: Error) => {
+      console.warn('[guest-photos] zapis:', error.message);
+      return refused(isDiskFull(error) ? NO_ROOM : NOT_SENT);
+    });
+}

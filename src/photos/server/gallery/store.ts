@@ -1,0 +1,151 @@
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { readGuestToken } from '../../../core/common/guest-token.ts';
+import { listOf, readNumber, readRecord, textOf } from '../../../core/common/read.ts';
+import { type Album, CODE_FILE, openAlbum } from '../../../core/server/relay/album.ts';
+import { openStateFile } from '../../../core/server/storage/state-file.ts';
+import { hexOnly, VIDEO_NAME } from '../../common/media-kind.ts';
+import { type GuestPhotosDisplaySettings, normalizeDisplaySettings } from '../../common/settings.ts';
+import { deleteFiles } from '../delete-files.ts';
+
+export interface StoredSlide {
+  id: string;
+  kind: 'image' | 'video';
+  fileName: string;
+  originalName: string;
+  addedAt: number;
+  bytes: number;
+  guestId: string;
+  remoteName: string;
+}
+
+export interface GalleryMeta extends Album {
+  active: boolean;
+  showQr: boolean;
+  demoSeeded: boolean;
+  displaySettings: GuestPhotosDisplaySettings;
+  slides: StoredSlide[];
+  seenRemote: Map<string, number>;
+  /** Czas najstarszej pozycji przekaźnika, która jeszcze nie dojechała. */
+  awaitedSince?: number;
+  blockedGuestIds: Set<string>;
+}
+
+export interface GalleryStore {
+  meta: GalleryMeta;
+  folder: string;
+  /** Pliki w drodze: na tym samym dysku, więc do galerii wchodzą jednym ruchem. */
+  incoming: string;
+  usedBytes(): number;
+  saveMeta(): Promise<void>;
+  /** Ile slajdów ubyło. */
+  remove(unwanted: (slide: StoredSlide) => boolean): Promise<number>;
+  clear(): Promise<{ slidesRemoved: number; filesRemoved: number }>;
+}
+
+const META_FILE = 'meta.json';
+const KEY_FILE = 'host-key.txt';
+const MEDIA_FILE = /^([0-9a-f]{24})\.(jpg|mp4|mov|webm)$/;
+
+export const thumbName = (id: string): string => `${id}-thumb.jpg`;
+
+function restoreSlide(folder: string, value: unknown): StoredSlide[] {
+  const saved = readRecord(value) ?? {};
+  const id = hexOnly(saved.id);
+  const fileName = basename(textOf(saved.fileName) || `${id}.jpg`);
+  if (!id || !existsSync(join(folder, fileName))) return [];
+  const sizeOf = (name: string) => statSync(join(folder, name), { throwIfNoEntry: false })?.size ?? 0;
+  const bytes = readNumber(saved.bytes) ?? 0;
+  const slide: StoredSlide = {
+    id,
+    kind: saved.kind === 'video' || VIDEO_NAME.test(fileName) ? 'video' : 'image',
+    fileName,
+    originalName: textOf(saved.originalName),
+    addedAt: readNumber(saved.addedAt) ?? 0,
+    bytes: bytes > 0 ? bytes : sizeOf(fileName) + sizeOf(thumbName(id)),
+    guestId: readGuestToken(saved.guestId),
+    remoteName: textOf(saved.remoteName),
+  };
+  return [slide];
+}
+
+/** Spis przepadł, ale zdjęcia leżą w folderze i nie ma ich nigdzie indziej. */
+function slidesOnDisk(folder: string) {
+  return readdirSync(folder)
+    .filter((fileName) => MEDIA_FILE.test(fileName))
+    .map((fileName) => ({
+      id: fileName.split('.')[0],
+      fileName,
+      addedAt: Math.round(statSync(join(folder, fileName)).mtimeMs),
+    }))
+    .sort((a, b) => a.addedAt - b.addedAt);
+}
+
+export function openGalleryStore(dataDir: string): GalleryStore {
+  const folder = join(dataDir, 'guest-photos');
+  const incoming = join(folder, 'w-drodze');
+  mkdirSync(folder, { recursive: true });
+  rmSync(incoming, { recursive: true, force: true });
+
+  const { saved, damaged, save } = openStateFile(join(folder, META_FILE), {
+    indent: 2,
+    readLabel: '[guest-photos] odczyt meta:',
+    writeLabel: '[guest-photos] zapis meta:',
+  });
+  const seen = Object.entries(readRecord(saved.seenRemote) ?? {});
+  const { computerCode, albumDate, hostKey } = openAlbum(folder, saved, KEY_FILE);
+  const meta: GalleryMeta = {
+    active: Boolean(saved.active),
+    displaySettings: normalizeDisplaySettings(saved.displaySettings),
+    slides: (damaged ? slidesOnDisk(folder) : listOf(saved.slides)).flatMap((one) =>
+      restoreSlide(folder, one),
+    ),
+    demoSeeded: Boolean(saved.demoSeeded),
+    showQr: Boolean(saved.showQr),
+    computerCode,
+    albumDate,
+    seenRemote: new Map(seen.map(([name, at]) => [name, readNumber(at) ?? 0])),
+    hostKey,
+    blockedGuestIds: new Set(listOf(saved.blockedGuestIds).map(readGuestToken).filter(Boolean)),
+    awaitedSince: readNumber(saved.awaitedSince),
+  };
+
+  const saveMeta = () =>
+    save({
+      ...meta,
+      seenRemote: Object.fromEntries(meta.seenRemote),
+      blockedGuestIds: [...meta.blockedGuestIds],
+    });
+
+  async function remove(unwanted: (slide: StoredSlide) => boolean) {
+    const gone = meta.slides.filter(unwanted);
+    meta.slides = meta.slides.filter((slide) => !unwanted(slide));
+    await saveMeta();
+    await deleteFiles(
+      folder,
+      gone.flatMap(({ id, fileName }) => [fileName, thumbName(id)]),
+    );
+    return gone.length;
+  }
+
+  async function clear() {
+    const slidesRemoved = meta.slides.length;
+    const stays = (name: string) => [META_FILE, CODE_FILE, KEY_FILE].includes(name) || name.endsWith('.part');
+    // Lista powstaje teraz: zdjęcie, które dojedzie w trakcie kasowania, należy już do nowej galerii.
+    const names = existsSync(folder) ? readdirSync(folder).filter((name) => !stays(name)) : [];
+    Object.assign(meta, { slides: [], active: false, showQr: false, albumDate: '', awaitedSince: undefined });
+    meta.seenRemote.clear();
+    await saveMeta();
+    return { slidesRemoved, filesRemoved: await deleteFiles(folder, names) };
+  }
+
+  void saveMeta();
+  const usedBytes = () => meta.slides.reduce((sum, { bytes }) => sum + bytes, 0);
+  return { meta, folder, incoming, usedBytes, saveMeta, remove, clear };
+}
+
+export const discard = (path: string): Promise<void> =>
+  rm(path, { recursive: true, force: true, maxRetries: 3 }).catch((error: Error) =>
+    console.warn('[guest-photos] sprzątanie:', error.message),
+  );

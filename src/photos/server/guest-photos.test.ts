@@ -1,0 +1,189 @@
+import { randomBytes } from 'node:crypto';
+import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { request } from 'node:http';
+import { join } from 'node:path';
+import { unzipSync } from 'fflate';
+import sharp from 'sharp';
+import { expect, test } from 'vitest';
+import { AS_GUEST, openParty, type Party, photo, tokenOf } from '../../../test/photos.ts';
+import { startRelay } from '../../../test/relay.ts';
+import { next } from '../../../test/server.ts';
+import { createPictures } from '../../core/server/media/pictures.ts';
+import type { GuestPhotoSlide } from '../common/gallery.ts';
+import { makeGuestJpeg } from './gallery/guest-jpeg.ts';
+
+const FILM = Buffer.concat([Buffer.from('....ftypqt  '), randomBytes(5000)]);
+const UNREADABLE = 'Nieobsługiwany format — wyślij zdjęcie lub krótki film';
+
+const slidesOf = async (party: Party): Promise<GuestPhotoSlide[]> =>
+  (await party.get('guest-photos/status')).slides;
+const namesOf = async (party: Party) => (await slidesOf(party)).map(({ originalName }) => originalName);
+const bytesAt = async (party: Party, path = '') =>
+  Buffer.from(await (await fetch(party.server.url + path)).arrayBuffer());
+const folderOf = (party: Party) => join(party.dataDir, 'guest-photos');
+
+test('zdjęcia i film przeżywają restart, a nawet utratę spisu, i wychodzą w ZIP-ie', async () => {
+  const party = await openParty();
+  const files = [
+    ['żółw.jpg', await photo(1000, 800, 6)],
+    ['nic.jpg', randomBytes(99)],
+    ['taniec.mov', FILM],
+  ] as const;
+  expect(await party.upload(1, files)).toEqual({ status: 200, ok: true, uploaded: 2, total: 2 });
+  await party.restart();
+  const [picture, film] = await slidesOf(party);
+  expect([picture?.originalName, film?.kind]).toEqual(['żółw.jpg', 'video']);
+  expect(await sharp(await bytesAt(party, picture?.src)).metadata()).toMatchObject({
+    width: 800,
+    height: 1000,
+  });
+  expect(await sharp(await bytesAt(party, picture?.thumb)).metadata()).toMatchObject({
+    width: 384,
+    height: 480,
+  });
+  const meta = join(folderOf(party), 'meta.json');
+  expect(statSync(meta).mode & 0o777).toBe(0o600);
+
+  await party.restart(() => writeFileSync(meta, '{"slides": ['));
+  expect(readdirSync(folderOf(party)).join()).toContain('meta.json.uszkodzony');
+  const zip = unzipSync(await bytesAt(party, '/api/guest-photos/zip'));
+  expect(Object.keys(zip)).toEqual(['001.jpg', '002.mov']);
+  expect(FILM.equals(zip['002.mov'] ?? Buffer.of())).toBe(true);
+
+  rmSync(join(folderOf(party), picture?.fileName ?? ''));
+  expect(Object.keys(unzipSync(await bytesAt(party, '/api/guest-photos/zip')))).toEqual(['001.mov']);
+});
+
+test('złe pliki dostają swoje zdania i nie zużywają limitu', async () => {
+  const party = await openParty();
+  const films = (count: number) => Array.from({ length: count }, () => ['a.mp4', FILM] as const);
+  const bomb = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="20000" height="20000"/>');
+  for (const [files, status, error] of [
+    [[], 400, 'Wybierz zdjęcia lub filmy'],
+    [[['a.pdf', FILM]], 400, 'Tylko zdjęcia albo filmy'],
+    [films(21), 400, 'Za dużo plików naraz — max 20 zdjęć lub filmów'],
+    [[['a.jpg', Buffer.from('x')]], 200, 'Pusty plik'],
+    [[['a.heic', Buffer.from('....ftypheic'.repeat(9))]], 200, UNREADABLE],
+    [[['bomba.png', bomb]], 200, UNREADABLE],
+    [[['a.jpg', Buffer.alloc(15 * 2 ** 20)]], 200, 'Zdjęcie za duże (max 14 MB)'],
+  ] as const) {
+    expect(await party.upload(1, files)).toMatchObject({ status, ok: false, error });
+  }
+  expect(await party.upload(1, films(20))).toMatchObject({ uploaded: 20 });
+  expect(await party.upload(1, films(1))).toMatchObject({ status: 429 });
+});
+
+test('wysyłka zerwana w połowie nie zostawia niczego', async () => {
+  const party = await openParty();
+  const headers = { 'Content-Type': 'multipart/form-data; boundary=x', 'Content-Length': 1e7 };
+  const upload = request(`${party.server.url}/api/guest-photos/upload`, { method: 'POST', headers });
+  upload.on('error', () => {});
+  upload.write(
+    `--x\r\nContent-Disposition: form-data; name="photos"; filename="a.mp4"\r\n\r\n${'a'.repeat(1e5)}`,
+  );
+  const waiting = () => readdirSync(join(folderOf(party), 'w-drodze'), { recursive: true });
+  await expect.poll(waiting).toHaveLength(2);
+  upload.destroy();
+  await expect.poll(waiting).toEqual([]);
+  expect(await slidesOf(party)).toEqual([]);
+});
+
+test('gość nie dostaje tokenów, ciasteczka ani ZIP-a; sparowany telefon ma ZIP zwykłym linkiem', async () => {
+  const party = await openParty();
+  const { url } = party.server;
+  await party.upload(1, [['a.mp4', FILM]]);
+  const state = await next((await party.server.guest()).emit('guest_photos_join'), 'guest_photos_state');
+  expect(state.slides).toHaveLength(1);
+  expect(JSON.stringify(state)).not.toContain(tokenOf(1));
+  expect(await party.get('guest-photos/status', AS_GUEST)).toMatchObject({ slides: [], total: 1 });
+  expect((await fetch(`${url}/admin-pwa.html`, { headers: AS_GUEST })).headers.get('set-cookie')).toBeNull();
+  expect(await party.get('guest-photos/zip', AS_GUEST)).toMatchObject({ status: 403 });
+  expect((await fetch(`${url}/guest-photos-download.html`)).status).toBe(404);
+
+  await fetch(`${url}/api/guest-photos/status`, { headers: { ...AS_GUEST, 'X-Tramvela-Admin-Key': 'zly' } });
+  const { key } = JSON.parse(readFileSync(join(party.dataDir, 'admin-key.json'), 'utf8'));
+  const status = await fetch(`${url}/api/guest-photos/status`, {
+    headers: { ...AS_GUEST, 'X-Tramvela-Admin-Key': key },
+  });
+  const Cookie = status.headers.get('set-cookie')?.split(';')[0] ?? '';
+  expect((await fetch(`${url}/api/guest-photos/zip`, { headers: { ...AS_GUEST, Cookie } })).status).toBe(200);
+});
+
+test('zdjęcia pokazowe wchodzą raz, a blokada przeżywa czyszczenie', async () => {
+  const party = await openParty({ demoPhotos: true });
+  await expect.poll(() => slidesOf(party), { timeout: 40_000 }).toHaveLength(4);
+  await party.upload(1, [
+    ['a.mp4', FILM],
+    ['b.mp4', FILM],
+  ]);
+  const id = (await slidesOf(party)).at(-1)?.id;
+  expect(await party.post('guest-photos/block-sender', { id })).toMatchObject({
+    blocked: true,
+    removed: 2,
+    total: 4,
+  });
+  expect(await party.post('guest-photos/clear')).toMatchObject({
+    slidesRemoved: 4,
+    filesRemoved: 8,
+    total: 0,
+  });
+  await party.restart();
+  expect(await party.upload(1, [['a.mp4', FILM]])).toMatchObject({ status: 403 });
+  expect(await party.upload(2, [['a.mp4', FILM]])).toMatchObject({ total: 1 });
+  expect((await party.get('guest-photos/qr')).uploadUrl).toMatch(new RegExp(`:${party.server.port}/goscie$`));
+});
+
+test('przekaźnik: nieudane wraca mimo restartu, powtórzone i zablokowane nie wchodzi', async () => {
+  const relay = await startRelay();
+  const party = await openParty({ env: { GUEST_PHOTOS_WORKER_URL: `${relay.url}/` } });
+  await party.upload(9, [['a.mp4', FILM]]);
+  await party.post('guest-photos/block-sender', { id: (await slidesOf(party))[0]?.id });
+  expect(relay.asked('/moderate')[0]?.body.blockGuestId).toBe(tokenOf(9));
+  const item = (name: string, addedAt: number, bytes?: Buffer) => ({
+    name,
+    addedAt,
+    imageUrl: relay.file(name, bytes),
+  });
+  relay.photos.push(
+    item('smieci.jpg', 5000, randomBytes(99)),
+    item('spozniony.mp4', 10_000),
+    { ...item('obcy.mp4', 20_000, FILM), guestId: tokenOf(9).toUpperCase() },
+    item('dobry.mp4', 30_000, FILM),
+    item('dobry.mp4', 30_000, FILM),
+  );
+  const { uploadUrl, albumId } = await party.post('guest-photos/start');
+  expect(uploadUrl).toBe(`${relay.url}/goscie/${albumId}`);
+  await party.post('guest-photos/show-qr', { show: false });
+  await expect.poll(() => namesOf(party)).toEqual(['dobry.mp4']);
+
+  await party.restart(() => relay.file('spozniony.mp4', FILM));
+  await expect.poll(() => namesOf(party)).toEqual(['dobry.mp4', 'spozniony.mp4']);
+  expect(relay.asked('/feed').at(-1)?.since).toBeGreaterThanOrEqual(9000);
+  expect([relay.asked('smieci.jpg').length, relay.asked('obcy.mp4').length]).toEqual([1, 0]);
+});
+
+test('czyszczenie przerywa pobieranie, które wisi', async () => {
+  const relay = await startRelay();
+  const party = await openParty({ env: { BOOTH_WORKER_URL: relay.url } });
+  const cutOff = new Promise((done) => {
+    const imageUrl = relay.file('wisi.mp4', (_req, res) => void res.on('close', done).write(FILM));
+    relay.photos.push({ name: 'wisi.mp4', addedAt: 1, imageUrl });
+  });
+  await party.post('guest-photos/start');
+  await party.post('guest-photos/show-qr', { show: false });
+  await expect.poll(() => relay.asked('wisi.mp4')).toHaveLength(1);
+  await party.post('guest-photos/clear');
+  await cutOff;
+  expect(await slidesOf(party)).toEqual([]);
+});
+
+test('szczegółowe zdjęcie chudnie do 750 kB; bez szybkiej biblioteki zdjęcia też wchodzą', async () => {
+  const raw = { width: 1700, height: 1300, channels: 3 } as const;
+  const noise = await sharp(randomBytes(1700 * 1300 * 3), { raw })
+    .jpeg()
+    .toBuffer();
+  expect((await makeGuestJpeg(createPictures(), noise))?.jpeg.length).toBeLessThanOrEqual(768_000);
+  const slow = createPictures(() => Promise.reject(new Error('brak')));
+  const made = await makeGuestJpeg(slow, await photo(300, 600));
+  expect(await sharp(made?.thumb).metadata()).toMatchObject({ width: 240, height: 480 });
+});

@@ -1,0 +1,99 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../test/browser.ts';
+import { openParty, photo } from '../../../test/photos.ts';
+
+const browser = await openBrowser();
+const JPEG = await photo();
+afterEach(() => Promise.all(browser.contexts().map((device) => device.close())));
+afterAll(() => browser.close());
+
+const file = (name: string) => ({ name, mimeType: 'image/jpeg', buffer: JPEG });
+const tap = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
+
+async function openTv(address: string) {
+  const tv = await visit(browser, 'laptop', 'about:blank');
+  await tv.clock.install();
+  await tv.goto(address);
+  return tv;
+}
+
+/** Przesuwa zegar strony, aż element się pojawi. */
+const reaches = (tv: Page, selector: string) =>
+  expect.poll(() => tv.clock.runFor(500).then(() => tv.locator(selector).count()), { interval: 5 }).toBe(1);
+
+test('gospodarz włącza galerię, zdjęcia krążą po telewizorze, a usunięte z niego znika', async () => {
+  const party = await openParty();
+  const { url } = party.server;
+  const [tv, host] = await Promise.all([
+    openTv(`${url}/guest-photos-screen.html`),
+    visit(browser, 'phone', `${url}/admin-pwa.html`),
+  ]);
+  host.on('dialog', (question) => question.accept());
+  await party.post('booth-live/start');
+  await host.getByRole('button', { name: 'Tramvela Booth', pressed: true }).waitFor();
+  await tap(host, 'Zdjęcia gości');
+  await tv.locator('.cover.shown', { hasText: 'Wyślij zdjęcie' }).locator('img').waitFor();
+  await host.getByRole('button', { name: 'Tramvela Booth', pressed: false }).waitFor();
+
+  await tap(host, 'Admin');
+  await tap(host, 'Zdjęcia gości');
+  const slideTime = host.locator('#panel-guest-photos').getByLabel('Czas zdjęcia');
+  await slideTime.selectOption('3');
+  await party.upload(
+    1,
+    ['a', 'b', 'c', 'd', 'e'].map((name) => [`${name}.jpg`, JPEG]),
+  );
+  await tap(host, 'Otwórz galerię (5)');
+  expect(await slideTime.inputValue()).toBe('3');
+  await tap(host, 'Zastosuj');
+  await tap(host, 'Ukryj kod QR');
+  await reaches(tv, '.frame.visible img[alt="e.jpg"]');
+  expect(await tv.locator('.frame').count()).toBe(2);
+
+  await host.getByTitle('e.jpg').dblclick();
+  await party.upload(2, [['f.jpg', JPEG]]);
+  await host.getByText('Zdjęć w galerii: 6').waitFor();
+  await tap(host, 'Usuń wszystkie od nadawcy');
+  await tv.getByText('1 / 1').waitFor();
+  expect(await tv.locator('.frame img').getAttribute('alt')).toBe('f.jpg');
+});
+
+test('gość wybiera najlepsze z 22, a wysyłka kończy się, choć prowadzący włączył quiz', async () => {
+  const party = await openParty();
+  const host = await party.server.host();
+  host.emit('screen_switch', { mode: 'guest-photos' });
+  const guest = await visit(browser, 'phone', `${party.server.guestUrl}/gra`);
+  const page = guest.frameLocator('#game');
+  await page.getByText('Wspólna Galeria Weselna').waitFor();
+  await page
+    .locator('input')
+    .setInputFiles(Array.from({ length: 22 }, (_, number) => file(`foto-${number}.jpg`)));
+  await page.getByText('Wybrane 0 / 20 najlepszych').waitFor();
+  await page.getByLabel('foto-1.jpg').click();
+
+  const held = new Promise<() => unknown>((done) =>
+    guest.route('**/upload', (route) => done(() => route.continue())),
+  );
+  await page.getByRole('button', { name: 'Wyślij', exact: true }).click();
+  const release = await held;
+  host.emit('screen_switch', { mode: 'quiz' });
+  await page.getByText('Wpisz swoje imię').waitFor();
+  release();
+  await guest.locator('#toast', { hasText: 'trafią do galerii' }).waitFor();
+  expect(await guest.locator('iframe').count()).toBe(1);
+  expect((await party.get('guest-photos/status')).total).toBe(1);
+});
+
+test('samotna para z fotobudki stoi na wyniku, a z drugim zdjęciem zaczyna się przemieniać', async () => {
+  const party = await openParty();
+  const tv = await openTv(`${party.server.url}/booth-live-screen.html`);
+  await tv.getByText('Czekam na zdjęcia').waitFor();
+  const spec = { fileName: 'drugie.jpg', base64: JPEG.toString('base64') };
+  await party.post('booth-live/start');
+  await party.post('booth-live/push-items', { items: [{ kind: 'ai-pair', key: 'a', raw: spec, ai: spec }] });
+  await tv.locator('.visible [data-phase="hold"]').waitFor({ state: 'attached' });
+  await party.post('booth-live/push-items', { items: [{ kind: 'classic', key: 'b', file: spec }] });
+  for (const selector of ['[data-phase="morph"]', '> img', '[data-phase="raw"]'])
+    await reaches(tv, `.frame.visible ${selector}`);
+});
