@@ -19,7 +19,9 @@ const slidesOf = async (party: Party): Promise<GuestPhotoSlide[]> =>
   (await party.get('guest-photos/status')).slides;
 const namesOf = async (party: Party) => (await slidesOf(party)).map(({ originalName }) => originalName);
 const bytesAt = async (party: Party, path = '') =>
-  Buffer.from(await (await fetch(party.server.url + path)).arrayBuffer());
+  Buffer.from(
+    await (await fetch(party.server.url + path, { headers: { Connection: 'close' } })).arrayBuffer(),
+  );
 const folderOf = (party: Party) => join(party.dataDir, 'guest-photos');
 
 test('zdjęcia i film przeżywają restart, a nawet utratę spisu, i wychodzą w ZIP-ie', async () => {
@@ -155,6 +157,9 @@ test('przekaźnik: nieudane wraca mimo restartu, powtórzone i zablokowane nie w
   expect(uploadUrl).toBe(`${relay.url}/goscie/${albumId}`);
   await party.post('guest-photos/show-qr', { show: false });
   await expect.poll(() => namesOf(party)).toEqual(['dobry.mp4']);
+  await expect
+    .poll(() => readFileSync(join(folderOf(party), 'meta.json'), 'utf8'))
+    .toContain('"awaitedSince": 10000');
 
   await party.restart(() => relay.file('spozniony.mp4', FILM));
   await expect.poll(() => namesOf(party)).toEqual(['dobry.mp4', 'spozniony.mp4']);

@@ -1,7 +1,10 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { temporaryFolder } from '../../../../test/folder.ts';
 import { AS_GUEST, openParty, tokenOf } from '../../../../test/photos.ts';
 import { startRelay } from '../../../../test/relay.ts';
 import { next } from '../../../../test/server.ts';
+import { writeJsonSync } from '../../../core/server/storage/json-file.ts';
 
 const IDS = ['s001', 's002', 's003'];
 
@@ -37,7 +40,13 @@ test('40 gości głosuje raz, z restartem w połowie; tokeny widzi tylko gospoda
 
 test('przekaźnik: jeden głos na telefon, a wyzerowane nie wracają', async () => {
   const relay = await startRelay();
-  const party = await openParty({ env: { PARTY_HITS_WORKER_URL: relay.url } });
+  // Program bez listy weselnej: po wyzerowaniu bierze zapasową.
+  const app = temporaryFolder();
+  writeJsonSync(
+    join(app, 'public', 'party-hits', 'party-hits-seed.json'),
+    IDS.map((title) => ({ title })),
+  );
+  const party = await openParty({ env: { PARTY_HITS_WORKER_URL: relay.url, TRAMVELA_APP_PATH: app } });
   const voters = async () => (await party.get('party-hits/status')).voters;
   const ballot = (guest: number, at: number) => ({ token: tokenOf(guest).toUpperCase(), at, ids: IDS });
   await party.vote(1, IDS);
