@@ -36,6 +36,8 @@ export function createChartScroll(list: () => HTMLElement | null): (overflow: nu
     place();
     if (moving || range === 0) return;
     moving = true;
+    // Najpierw sala ma zobaczyć, kto prowadzi.
+    pauseUntil = performance.now() + PAUSE_MS;
     requestAnimationFrame(tick);
   };
 }

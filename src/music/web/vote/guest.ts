@@ -136,6 +136,7 @@ function voting() {
         <output class="figure">${selected.length}/3</output>
         <button type="button" class="button main" ?disabled=${selected.length !== MAX_PICK || step === 'sending'} @click=${() => go('confirming')}>Wyślij</button>
       </div>
+      <div class="state loading" ?hidden=${catalog.songs !== undefined}></div>
       <ul class="songs chart-rows">${found.map(songRow)}</ul>
       <p class="news ${problem ? 'alarm' : ''}" role="status" ?hidden=${!status || (step !== 'picking' && step !== 'sending')}>${status}</p>
       ${standings()}
