@@ -77,7 +77,7 @@ function slidesOnDisk(folder: string) {
     .map((fileName) => ({
       id: fileName.split('.')[0],
       fileName,
-      addedAt: Math.round(statSync(join(folder, fileName)).mtimeMs),
+      addedAt: Math.round(statSync(join(folder, fileName)).ctimeMs),
     }))
     .sort((a, b) => a.addedAt - b.addedAt);
 }
