@@ -44,10 +44,11 @@ function preparations(panel: Panel) {
   const loaded = Boolean(panel.solo?.questionCount);
   const signingUp = panel.multi?.phase === 'lobby';
   return html`
-    ${signingUp ? playerRows(panel) : nothing}
+    ${signingUp && loaded ? playerRows(panel) : nothing}
     <h2>📂 Zestaw pytań</h2>
     ${setSection(panel, loaded ? '' : 'main')}
     ${ruleSelect(panel)}
     ${hint(loaded ? 'Bieżące pytanie pojawi się tutaj po starcie gry.' : 'Najpierw załaduj zestaw pytań.')}
+    ${signingUp && !loaded ? playerRows(panel) : nothing}
     ${commandDeck(loaded ? 'start' : '', [lobbyCommand(panel), startCommand(panel)])}`;
 }
