@@ -41,14 +41,18 @@ async function open(path: string, device: 'laptop' | 'phone' = 'laptop', origin 
 }
 
 async function studio() {
-  const [tv, panel] = await Promise.all([
-    open('/milionerzy/screen.html'),
-    open('/milionerzy/admin-pwa.html'),
+  const [shell, phone] = await Promise.all([
+    open('/screen-controller.html'),
+    open('/admin-pwa.html', 'phone'),
   ]);
+  await phone.getByRole('navigation', { name: 'Zakładki' }).getByText('Admin').tap();
+  await press(phone.locator('.picker'), 'Milionerzy');
+  const tv = shell.frameLocator('#iframe-milionerzy');
+  const panel = phone.frameLocator('iframe[src*="milionerzy"]');
   await panel.getByLabel('Zestaw pytań').selectOption('próba.json');
   await press(panel, 'Załaduj');
   await reads(panel, 'Załadowano: Milionerzy (12 pytań)');
-  return { tv, panel };
+  return { shell, tv, panel };
 }
 
 /** Kod z telewizora prowadzi do strony tabletu, a ta oddaje gościa do `/gra`. */
@@ -65,7 +69,7 @@ async function signUp(game: Place, name: string) {
 const letter = (index: number) => `${'ABCD'[index]}:`;
 
 test('jeden tablet gra na fotelu aż do miliona', async () => {
-  const [{ tv, panel }, { game }] = await Promise.all([studio(), tablet()]);
+  const [{ shell, tv, panel }, { game }] = await Promise.all([studio(), tablet()]);
   await signUp(game, 'Basia');
   await reads(game, 'Czekam na start…');
   await press(panel, 'Zapisy');
@@ -76,7 +80,7 @@ test('jeden tablet gra na fotelu aż do miliona', async () => {
     await press(panel, 'Pokaż odpowiedzi');
     if (level === 3) {
       await press(panel, 'Telefon');
-      await tv.reload();
+      await shell.reload();
       await tv.getByRole('timer').waitFor();
     }
     await press(game, letter(rightAt(level)));
@@ -142,6 +146,27 @@ test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', a
   host.emit('ono_open');
   await reads(hers.game, 'Jesteś w grze! 🎉');
 }, 120_000);
+
+test('prosta strona gracza pozwala wybrać jeszcze raz, gdy 50:50 zabrało wybór', async () => {
+  const [host, player] = await Promise.all([
+    server.host(),
+    open('/milionerzy/player.html', 'phone', server.guestUrl),
+  ]);
+  host.emit('register_milionerzy', { role: 'admin' }).emit('milionerzy_load', { filename: 'próba.json' });
+  // Losowanie zostawia zły wybór raz na trzy razy.
+  for (let picked: number | null = 0; picked !== null; ) {
+    host
+      .emit('milionerzy_start', {})
+      .emit('milionerzy_show_answers')
+      .emit('milionerzy_answer', { index: wrongAt(1) });
+    host.emit('milionerzy_lifeline', { type: 'fiftyFifty' });
+    picked = (await next(host, 'milionerzy_state', ({ lifelinesUsed }) => lifelinesUsed.length > 0))
+      .selectedAnswer;
+  }
+  await press(player, letter(rightAt(1)));
+  await reads(player, 'Odpowiedź wybrana');
+  expect(await player.locator('.tiles button:disabled').count()).toBe(2);
+});
 
 test('edytor pilnuje braków i nie gubi pól, których nie pokazuje', async () => {
   const questions = [...twelve('A'), ...twelve('B')].map((question) => ({ ...question, time: 20 }));

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { commandDeck } from '../../../../ui/web/command-deck.ts';
 import { formatMoney } from '../../common/money.ts';
-import { multiStage, multiStatus } from './multi-stage.ts';
+import { earlyEndings, multiStage, multiStatus } from './multi-stage.ts';
 import { button, errorLine, fold, hint, type Panel, runningMulti } from './panel.ts';
 import {
   lobbyCommand,
@@ -26,7 +26,7 @@ export function gameTab(panel: Panel): TemplateResult {
       ${errorLine(panel.gameError)}
       ${game ?? preparations(panel)}
     </section>
-    ${multi ? nothing : lifelinesSection(panel)}
+    ${multi ? earlyEndings(panel, multi) : lifelinesSection(panel)}
     ${game ? fold('📂 Zestaw pytań', html`${setSection(panel)}${button(newGameCommand(panel))}`) : nothing}
     ${game ? fold('🎮 Gra', ruleSelect(panel)) : nothing}
     ${tabletsSection(panel, game ? html`${button(lobbyCommand(panel))}${playerRows(panel)}` : nothing)}`;

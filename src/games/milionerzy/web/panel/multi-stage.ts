@@ -5,7 +5,7 @@ import { formatMoney } from '../../common/money.ts';
 import { isPicking, type MilmPhase, playing } from '../../common/multi.ts';
 import type { MilmPublicState as Multi } from '../../common/multi-view.ts';
 import { letterOf } from '../../common/set.ts';
-import { asking, command, hint, type Panel } from './panel.ts';
+import { asking, button, command, hint, type Panel } from './panel.ts';
 import { lobbyCommand } from './setup.ts';
 import { STARTED } from './solo-stage.ts';
 
@@ -35,15 +35,8 @@ export function multiStage(panel: Panel, multi: Multi): TemplateResult {
   const { send } = panel;
   const { phase } = multi;
   const last = phase === 'reveal' && (multi.level >= TOP_LEVEL || !playing(multi).length);
-  const end = asking('Zakończyć grę i pokazać wyniki?', () => send('milm_end'));
-  const switchOff = command(
-    'final',
-    'Wyłącz grę',
-    true,
-    asking('Zakończyć grę na tabletach?', () => send('milm_reset')),
-  );
   if (phase === 'final') {
-    return html`<h1>Koniec gry — wyniki na TV.</h1>${commandDeck('final', [lobbyCommand(panel), switchOff])}`;
+    return html`<h1>Koniec gry — wyniki na TV.</h1>${commandDeck('final', [lobbyCommand(panel), switchOff(panel)])}`;
   }
   const steps = [
     command('intro', 'Pokaż pytanie', phase === 'intro', () => send('milm_show_question')),
@@ -53,7 +46,24 @@ export function multiStage(panel: Panel, multi: Multi): TemplateResult {
   ];
   return html`
     ${preview(multi)}
-    ${commandDeck(phase === 'locked' ? 'answers' : phase, steps, [command('end', '🏁 Pokaż wyniki', true, end), switchOff])}`;
+    ${commandDeck(phase === 'locked' ? 'answers' : phase, steps)}`;
+}
+
+const switchOff = ({ send }: Panel) =>
+  command(
+    'final',
+    'Wyłącz grę',
+    true,
+    asking('Zakończyć grę na tabletach?', () => send('milm_reset')),
+  );
+
+/** Z dala od złotego „Pokaż wyniki”: ten przycisk nazywa się tak samo, a kończy całą grę. */
+export function earlyEndings(panel: Panel, { phase }: Multi): TemplateResult {
+  const end = asking('Zakończyć grę i pokazać wyniki?', () => panel.send('milm_end'));
+  return html`
+    <div class="tools" ?hidden=${phase === 'final'}>
+      ${button(command('end', '🏁 Pokaż wyniki', true, end))}${button(switchOff(panel))}
+    </div>`;
 }
 
 function preview(multi: Multi) {
