@@ -16,7 +16,8 @@ const ROUND = [
 /** Liczy w oknie telewizora wszystko, co otworzyły jego ramki i czego nie zamknęły. */
 const WATCH = `
   const held = (top.held ??= []);
-  const note = (kind, thing) => thing && held.push([kind, new top.WeakRef(thing)]);
+  // Tablica z ramki trzymałaby w pamięci całą jej stronę.
+  const note = (kind, thing) => thing && held.push(top.Array.of(kind, new top.WeakRef(thing)));
   const { getContext } = HTMLCanvasElement.prototype;
   HTMLCanvasElement.prototype.getContext = function (kind, options) {
     const context = getContext.call(this, kind, options);
@@ -106,6 +107,10 @@ export async function measureSlides() {
     const index = (change - 1) % ROUND.length;
     host.emit('prezentacja_go', { index }).emit('prezentacja_fluid_bg', { field: change % 24 });
     await screen.locator(`.active[data-index="${index}"]`).waitFor();
+    // Pierwszy obieg wczytuje biblioteki; potem zmiany celowo wyprzedzają start silników.
+    if (change <= ROUND.length && ROUND[index]?.type === 'visualization') {
+      await screen.locator('.active canvas').first().waitFor();
+    }
     if (change === ROUND.length || change === CHANGES) figures[`po ${change} zmianach`] = await leftovers(tv);
   }
   await browser.close();
