@@ -4,6 +4,7 @@ import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createArcade } from './games/arcade/server/arcade.ts';
 import { createFamiliada } from './games/familiada/server/familiada.ts';
 import { createMilionerzy } from './games/milionerzy/server/milionerzy.ts';
+import { createPartyQuiz } from './games/party-quiz/server/party-quiz.ts';
 import { createPhotoVoting } from './games/photo-voting/server/photo-voting.ts';
 import { createPostawNaMilion } from './games/postaw-na-milion/server/postaw-na-milion.ts';
 import { createQuiz } from './games/quiz/server/quiz.ts';
@@ -33,7 +34,8 @@ export function createRooms(frame: Frame): Room[] {
   const quiz = add(createQuiz(frame));
   add(createShips(frame, quiz));
   add(createPhotoVoting(frame, quiz));
-  add(createFamiliada(frame, idleLights));
+  const familiada = add(createFamiliada(frame, idleLights));
+  add(createPartyQuiz(frame, quiz, familiada, idleLights));
   add(createMilionerzy(frame));
   add(createTabletAccess(frame));
   add(createPostawNaMilion(frame));

@@ -71,6 +71,7 @@ const OPEN_EVENTS: Record<string, string[]> = {
     'familiada_request_state',
     'familiada_request_team_names',
   ],
+  'party quiz': ['party_button_press', 'party_intro_music_auto_stopped', 'party_request_qr_buttons'],
   quiz: [
     'player_device',
     'player_join_team',

@@ -1,7 +1,7 @@
 import { TramvelaLetterWord } from '../../../ui/common/letter-word.ts';
 
 /** Bez q, v, x i y: na te litery nie ma czego wpisać. */
-const POOL = 'abcdefghijklmnoprstuwz';
+export const LETTER_POOL = 'abcdefghijklmnoprstuwz';
 
 /** Litery dla każdego połączenia. W małej grupie stałe dla telefonu, w dużej losowe. */
 export function dealLetters(
@@ -9,9 +9,13 @@ export function dealLetters(
   letterCount: number,
   random: () => number,
 ): Record<string, string[]> {
-  const drawn = socketIds.length > POOL.length;
+  const drawn = socketIds.length > LETTER_POOL.length;
   const letter = (socketId: string, place: number) =>
-    POOL[drawn ? Math.floor(random() * POOL.length) : (socketId.charCodeAt(0) + place) % POOL.length] ?? 'a';
+    LETTER_POOL[
+      drawn
+        ? Math.floor(random() * LETTER_POOL.length)
+        : (socketId.charCodeAt(0) + place) % LETTER_POOL.length
+    ] ?? 'a';
   return Object.fromEntries(
     socketIds.map((id) => [id, Array.from({ length: letterCount }, (_, place) => letter(id, place))]),
   );

@@ -100,12 +100,6 @@ connection.on('update_state', (next) => {
 if (!inTvShell) registerPageCache();
 render(questionScene.view({}, tv), sceneRoot);
 
-declare module '../../../../core/common/events.ts' {
-  interface PageToServer {
-    party_intro_music_auto_stopped: () => void;
-  }
-}
-
 declare global {
   interface Window {
     initAudioContext?: () => void;

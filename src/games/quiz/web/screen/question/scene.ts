@@ -109,12 +109,3 @@ function markPartyBoard({ activeQuestion }: TvState, tv: Tv) {
     for (const name of names) document.body.classList.toggle(name, tv.party && activeQuestion?.type === type);
   }
 }
-
-/** Pola, które dopisuje Party Quiz. */
-declare module '../../../common/state.ts' {
-  interface UpdateStatePayload {
-    partyEstimationAnswer?: number | null;
-    partyLetter?: string | null;
-    partyQuizSelected?: number | null;
-  }
-}

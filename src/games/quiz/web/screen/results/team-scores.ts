@@ -2,14 +2,6 @@ import { html, nothing } from 'lit';
 import type { QuizTeam, QuizTeams, TeamLetter } from '../../../common/state.ts';
 import type { TvState } from '../scene.ts';
 
-declare module '../../../common/state.ts' {
-  interface UpdateStatePayload {
-    partyTeamLeaderboardActive?: boolean;
-    partyTeamsSidesSwapped?: boolean;
-    partyLeaderboardLogoUrl?: string | null;
-  }
-}
-
 /** Punkty drużyny mają ułamki, bo słabsza dostaje więcej za odpowiedź; na ekranie są całe. */
 export const wholeScore = (score: number | undefined): number => Math.round(score ?? 0);
 

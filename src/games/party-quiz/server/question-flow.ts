@@ -1,0 +1,197 @@
+import { listOf, readText } from '../../../core/common/read.ts';
+import type { EventFamily } from '../../../core/server/hub.ts';
+import { change, clearQuestion, noVotes } from '../../quiz/common/game.ts';
+import { closeWithoutAward } from '../common/awards.ts';
+import {
+  DEFAULT_POINTS,
+  type PartyQuestion,
+  type PartyQuizSession,
+  withoutJson,
+} from '../common/party-file.ts';
+import { familiadaRound, newPartyRound } from '../common/state.ts';
+import type { PartyGame } from './party-game.ts';
+
+const TILE_KINDS = ['QUIZ', 'MUSIC', 'VOTE', 'VOTE_IMG', 'HOT_OR_NOT'];
+
+const emptySession = (): PartyQuizSession => ({
+  meta: { defaultPoints: DEFAULT_POINTS, welcome: null, thanksScreen: null },
+  questions: [],
+  options: { disableTimePoints: true },
+});
+
+const isPosition = (sent: unknown): sent is number => typeof sent === 'number' && sent >= 0;
+
+/** Wczytanie pliku, start i koniec pytania. Pytania Party stoją na liście quizu, bo to on je rysuje. */
+export function createQuestionFlow(game: PartyGame): EventFamily {
+  const { frame, quiz, files, state, isOn, sendBothStates } = game;
+  const { io, gameModes, tv } = frame;
+  const shown = quiz.game.state;
+  let gameStateQuestionsBeforeGolden: PartyQuestion[] | null = null;
+
+  /** Żadne pytanie Party nie trwa, a dopisane z listy bocznej schodzi z listy quizu. */
+  function leaveQuestion() {
+    shown.questions = gameStateQuestionsBeforeGolden ?? shown.questions;
+    gameStateQuestionsBeforeGolden = null;
+    state.currentSideListId = null;
+    state.currentSideListIndex = null;
+    state.currentIndex = -1;
+    state.questionAwarded = false;
+    state.revertibleAward = null;
+    state.teamLeaderboardVisible = false;
+  }
+
+  function clearScreen(next: PartyQuestion | null) {
+    quiz.cancelQuestionTimer();
+    quiz.closeQuestion(next);
+    clearQuestion(quiz.game);
+  }
+
+  function loadQuiz(name: string) {
+    leaveQuestion();
+    clearScreen(null);
+    state.activeFile = name;
+    state.quiz = files.loadPartyQuestions(name);
+    gameModes.setGameMode('party', 'party_load_quiz');
+    change(quiz.game, {
+      questions: state.quiz.questions,
+      quizOptions: { disableTimePoints: true },
+      quizTitle: withoutJson(name.replace(/^.*[/\\]/, '')) || 'Tramvela Quiz',
+      type: 'INTRO',
+      showZarazZaczynamy: false,
+      showPlayersWithQR: false,
+    });
+    console.log(`🎉 Party Quiz: wczytano ${name} (${state.quiz.questions.length} pytań)`);
+    sendBothStates();
+  }
+
+  function startOwnKind(question: PartyQuestion, index: number) {
+    clearScreen(question);
+    change(quiz.game, {
+      type: 'GAME',
+      showPlayersWithQR: false,
+      showZarazZaczynamy: false,
+      activeQuestionIndex: index,
+      activeQuestion: question,
+      stats: noVotes(),
+      duration: 0,
+    });
+    quiz.broadcastStateImmediate();
+    if (question.type !== 'FAMILIADA') return;
+    const round = familiadaRound(state, question);
+    io.emit('party_familiada_round', { index, question: round.question, answers: round.answers });
+  }
+
+  function runPartyQuestionCore(question: PartyQuestion, index: number, refuse: (message: string) => void) {
+    Object.assign(state, newPartyRound(question));
+    state.currentIndex = index;
+    gameModes.setGameMode('party', 'runPartyQuestionCore');
+    // Od wczytania pliku mógł tu być zwykły quiz z zegarem.
+    shown.quizOptions = { disableTimePoints: true };
+    if (question.type === 'LETTER') game.drawLetter();
+    game.broadcastPartyState();
+    try {
+      if (question.type === 'FAMILIADA' || question.type === 'FAST_LIST') startOwnKind(question, index);
+      else quiz.adminStartQuestionAtIndex(index, 1);
+    } catch (error) {
+      refuse(`Błąd startu pytania: ${(error as Error).message}`);
+    }
+    tv.setView('party');
+    tv.announce();
+    game.syncLight();
+  }
+
+  function runPartySideQuestionCore(listId: string, index: number, refuse: (message: string) => void) {
+    const question = files.sideLists().find(({ id }) => id === listId)?.questions[index];
+    if (!question) return refuse('Brak pytania na liście bocznej Party Quiz.');
+    state.quiz ??= emptySession();
+    leaveQuestion();
+    gameStateQuestionsBeforeGolden = shown.questions;
+    shown.questions = [...state.quiz.questions, question];
+    state.currentSideListId = listId;
+    state.currentSideListIndex = index;
+    runPartyQuestionCore(question, state.quiz.questions.length, refuse);
+  }
+
+  gameModes.onEnter((mode, changed) => {
+    if (mode !== 'party') return;
+    if (changed) {
+      leaveQuestion();
+      state.askedIndices = [];
+      state.teams.blue.score = 0;
+      state.teams.red.score = 0;
+      state.finalScreenVisible = false;
+    }
+    game.broadcastPartyState();
+  });
+
+  /** Quiz ma już nową listę: stara lista Party nie może na nią wrócić. */
+  function quizTookOver() {
+    gameStateQuestionsBeforeGolden = null;
+    leaveQuestion();
+    if (isOn()) game.broadcastPartyState();
+  }
+  quiz.extend({ quizLoaded: quizTookOver, reset: quizTookOver });
+
+  function showBoard(board: 'teamLeaderboardVisible' | 'finalScreenVisible', visible: boolean) {
+    if (!isOn()) return;
+    state.teamLeaderboardVisible &&= !visible;
+    state[board] = visible;
+    if (visible) quiz.cancelQuestionTimer();
+    if (state.finalScreenVisible && board === 'finalScreenVisible') io.emit('party_fam_sound', 'outro');
+    sendBothStates();
+  }
+
+  return ({ socket, onHost }) => {
+    const refuse = (message: string) => void socket.emit('party_run_error', { message });
+
+    onHost('party_load_quiz', (sent) => {
+      const name = readText(sent);
+      if (name) loadQuiz(name);
+    });
+    onHost('party_run_question', (index) => {
+      if (!state.quiz) return refuse('Brak wczytanego pliku');
+      const question = isPosition(index) && state.quiz.questions[index];
+      if (!question) return refuse('Zły indeks pytania');
+      leaveQuestion();
+      shown.questions = state.quiz.questions;
+      runPartyQuestionCore(question, index, refuse);
+    });
+    onHost('party_run_side_question', ({ listId, index }) => {
+      if (typeof listId !== 'string' || listId === '') refuse('Brak identyfikatora listy bocznej.');
+      else if (!isPosition(index)) refuse('Zły indeks pytania na liście bocznej.');
+      else runPartySideQuestionCore(listId, index, refuse);
+    });
+    onHost('party_run_golden_question', (index) => {
+      if (isPosition(index)) runPartySideQuestionCore('golden', index, refuse);
+      else refuse('Brak pytania w złotej liście Party Quiz.');
+    });
+    onHost('party_quiz_select_answer', ({ index }) => {
+      const question = game.running(...TILE_KINDS);
+      const tile = typeof index === 'number' ? index : null;
+      if (!question || (tile !== null && listOf(question.answers)[tile] === undefined)) return;
+      state.selectedAnswerIndex = tile;
+      sendBothStates();
+    });
+    onHost('party_pass_question', () => {
+      if (!state.quiz) return;
+      const resultsWereUp = state.teamLeaderboardVisible;
+      closeWithoutAward(state);
+      console.log('⏭️ Party Quiz: pytanie zamknięte bez punktów');
+      io.emit('admin_stop_music');
+      if (resultsWereUp) sendBothStates();
+      else game.broadcastPartyState();
+    });
+    onHost('party_end_question', () => {
+      leaveQuestion();
+      clearScreen(null);
+      shown.type = 'WAITING';
+      io.emit('admin_stop_music');
+      sendBothStates();
+      game.syncLight();
+    });
+    onHost('party_show_team_results', () => showBoard('teamLeaderboardVisible', true));
+    onHost('party_hide_team_results', () => showBoard('teamLeaderboardVisible', false));
+    onHost('party_show_final', () => showBoard('finalScreenVisible', true));
+    onHost('party_hide_final', () => showBoard('finalScreenVisible', false));
+  };
+}

@@ -1,0 +1,51 @@
+import type { QuizExtension } from '../../quiz/server/extension.ts';
+import type { PartyQuestion } from '../common/party-file.ts';
+import { fastListRound } from '../common/state.ts';
+import type { PartyGame } from './party-game.ts';
+
+function logoAddress(typed: unknown): string {
+  const address = typeof typed === 'string' ? typed.trim() : '';
+  if (address === '') return '/img/logo_tramvela.png';
+  return /^(https?:)?\//i.test(address) ? address : `/${address}`;
+}
+
+/** Co Party Quiz dopisuje do stanu quizu, z którego rysuje telewizor. */
+export const quizFields = ({ state, isOn }: PartyGame): QuizExtension => ({
+  stateFields({ activeQuestion }) {
+    const on = isOn();
+    const results = on && state.teamLeaderboardVisible;
+    const { blue, red } = state.teams;
+    return {
+      partyQuizSelected: on ? state.selectedAnswerIndex : null,
+      partyLetter: on ? state.currentLetter : null,
+      partyEstimationAnswer: on ? (state.estimationAnswer?.value ?? null) : null,
+      partyFastList: on && activeQuestion?.type === 'FAST_LIST' ? fastListRound(state, activeQuestion) : null,
+      partyTeamLeaderboardActive: results,
+      partyLeaderboardLogoUrl: results ? logoAddress(state.quiz?.meta.welcome?.logoUrl) : null,
+      partyTeamsSidesSwapped: on && state.swapped,
+      ...(results && {
+        type: 'LEADERBOARD',
+        teamBattleMode: true,
+        teams: { A: { ...blue, playerCount: 0 }, B: { ...red, playerCount: 0 } },
+      }),
+    };
+  },
+
+  /** Telefony tych pól nie rysują, a goście czytaliby z nich odpowiedzi. */
+  phoneFields({ activeQuestion }) {
+    const hides = activeQuestion?.type === 'FAMILIADA' || activeQuestion?.type === 'FAST_LIST';
+    const blank = hides && ({ ...activeQuestion, answers: [], fastListItems: [] } as PartyQuestion);
+    return {
+      partyQuizSelected: undefined,
+      partyLetter: undefined,
+      partyEstimationAnswer: undefined,
+      partyFastList: undefined,
+      partyLeaderboardLogoUrl: undefined,
+      partyTeamsSidesSwapped: undefined,
+      ...(blank && { activeQuestion: blank }),
+    };
+  },
+
+  // Pytanie Party kończy tylko prowadzący, choćby odpowiedziały wszystkie telefony.
+  holdsScene: isOn,
+});
