@@ -8,6 +8,7 @@ export const guestPages: Pages = {
   '/milionerzy/player.html': 'src/games/milionerzy/web/tablet/player.html',
   '/guest-photos.html': 'src/photos/web/guest/upload.html',
   '/przeboj-duvadoy.html': 'src/music/web/vote/guest.html',
+  '/postaw-na-milion/tablet.html': 'src/games/postaw-na-milion/web/tablet/tablet.html',
   '/vote.html': 'src/games/quiz/web/vote/vote.html',
   '/hot-or-not-champion/vote.html': 'src/games/photo-voting/web/hnc/vote.html',
   '/wyborczy-demo/vote.html': 'src/games/photo-voting/web/wyborczy/vote.html',
@@ -60,6 +61,9 @@ const hostPages: Pages = {
   '/prezentacja-screen.html': 'src/stage/web/screen/prezentacja-screen.html',
   '/editor-prezentacja.html': 'src/stage/web/editor/editor-prezentacja.html',
   '/poradniki/wizualizacja-dj.html': 'src/stage/web/guide/wizualizacja-dj.html',
+  '/postaw-na-milion/screen.html': 'src/games/postaw-na-milion/web/screen/screen.html',
+  '/postaw-na-milion/admin-pwa.html': 'src/games/postaw-na-milion/web/panel/admin-pwa.html',
+  '/postaw-na-milion/editor.html': 'src/games/postaw-na-milion/web/editor/editor.html',
   '/editor.html': 'src/games/quiz/web/editor/editor.html',
   '/editor-standalone.html': 'src/games/quiz/web/editor/editor-standalone.html',
 };

@@ -7,7 +7,8 @@ export interface Tone {
   at?: number;
   seconds: number;
   level: number;
-  wave?: OscillatorType;
+  /** `noise`: szum przez filtr, którego środek stoi na `hertz`. */
+  wave?: OscillatorType | 'noise';
 }
 
 export interface Loop {
@@ -29,6 +30,22 @@ const within = (level: number) => Math.min(1, Math.max(0, level));
 
 /** Brak pliku albo zgody przeglądarki to cisza, a nie koniec gry. */
 const start = (audio: HTMLAudioElement) => void audio.play().catch(() => undefined);
+
+function voice(context: AudioContext, wave: OscillatorType | 'noise') {
+  if (wave !== 'noise') {
+    const oscillator = new OscillatorNode(context, { type: wave });
+    return { source: oscillator, pitched: oscillator, attack: 0.01 };
+  }
+  const buffer = context.createBuffer(1, context.sampleRate, context.sampleRate);
+  buffer.copyToChannel(
+    new Float32Array(buffer.length).map(() => Math.random() * 2 - 1),
+    0,
+  );
+  const source = new AudioBufferSourceNode(context, { buffer, loop: true });
+  const filter = new BiquadFilterNode(context, { type: 'bandpass' });
+  source.connect(filter);
+  return { source, pitched: filter, attack: 0.05 };
+}
 
 export function createShowAudio(): ShowAudio {
   const followers: (() => void)[] = [];
@@ -61,16 +78,16 @@ export function createShowAudio(): ShowAudio {
     context ??= new AudioContext();
     if (context.state === 'suspended') void context.resume();
     const from = context.currentTime + at;
-    const oscillator = new OscillatorNode(context, { type: wave });
+    const { source, pitched, attack } = voice(context, wave);
     const envelope = new GainNode(context, { gain: SILENT });
-    oscillator.frequency.setValueAtTime(hertz, from);
-    if (endHertz) oscillator.frequency.exponentialRampToValueAtTime(endHertz, from + seconds);
+    pitched.frequency.setValueAtTime(hertz, from);
+    if (endHertz) pitched.frequency.exponentialRampToValueAtTime(endHertz, from + seconds);
     envelope.gain.setValueAtTime(SILENT, from);
-    envelope.gain.linearRampToValueAtTime(level * volume, from + 0.01);
+    envelope.gain.linearRampToValueAtTime(level * volume, from + attack);
     envelope.gain.exponentialRampToValueAtTime(SILENT, from + seconds);
-    oscillator.connect(envelope).connect(context.destination);
-    oscillator.start(from);
-    oscillator.stop(from + seconds + 0.05);
+    pitched.connect(envelope).connect(context.destination);
+    source.start(from);
+    source.stop(from + seconds + 0.05);
   }
 
   return {

@@ -20,6 +20,7 @@ export interface TvPage {
 }
 
 export const tvPages: readonly TvPage[] = [
+  { mode: 'pnm', address: '/postaw-na-milion/screen.html', kind: 'game', box: true },
   { mode: 'retro', address: '/zazov-uvozi/screen.html', kind: 'game', arcade: true },
   { mode: 'prezentacja', address: '/prezentacja-screen.html', kind: 'show', restarts: true },
   { mode: 'milionerzy', address: '/milionerzy/screen.html', kind: 'game', box: true },

@@ -59,6 +59,7 @@ export const screenTiles: readonly ScreenTile[] = [
     tapAgain: ({ connection }) => connection.send('familiada_stop_music'),
   },
   { mode: 'milionerzy', icon: '💰', label: 'Milionerzy' },
+  { mode: 'pnm', icon: '💸', label: 'Postaw na milion' },
   { mode: 'statki', icon: '⚓', label: 'Statki' },
   { mode: 'prezentacja', icon: '📽️', label: 'Prezentacja' },
   {
@@ -91,6 +92,14 @@ export const gamePanels: readonly GamePanel[] = [
     tv: 'milionerzy',
     address: '/milionerzy/admin-pwa.html',
     allow: WITH_CAMERA,
+  },
+  {
+    key: 'pnm',
+    icon: '💸',
+    name: 'Postaw na milion',
+    tv: 'pnm',
+    address: '/postaw-na-milion/admin-pwa.html',
+    allow: 'autoplay; fullscreen',
   },
   {
     key: 'statki',

@@ -10,7 +10,7 @@ export interface SignUpOptions {
   connection: Connection;
   game: LobbyGame;
   /** Przycisk i wiersz pomocy: gdy zapisy trwają, gdy gra już się toczy i gdy żadnej nie ma. */
-  texts: Record<'button' | 'open' | 'running' | 'idle', string>;
+  texts: Record<'button' | 'open' | 'running' | 'idle', string> & { placeholder?: string; kicked?: string };
   /** Imię z poprzedniej gry; bez niego to, które gość podał gdzie indziej. */
   name?: string;
   redraw(): void;
@@ -31,6 +31,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   let lobby = { open: false, active: false };
   let pending = false;
   let seated = false;
+  let kicked = false;
   let error = '';
 
   const typed = () => byId<HTMLInputElement>('name').value.trim();
@@ -50,6 +51,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
 
   connection.on(`${game}_lobby`, (info) => {
     lobby = info;
+    kicked = false;
     seated = false;
     sendIfOpen();
   });
@@ -69,12 +71,14 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   connection.on(`${game}_kicked`, () => {
     token = '';
     memory.remove(tokenKey);
+    kicked = true;
     seated = false;
   });
 
   function help() {
     if (pending)
       return `✅ ${typed() || 'Zgłoszenie'} — wejdziesz do gry sam, gdy prowadzący otworzy zapisy.`;
+    if (kicked && texts.kicked) return texts.kicked;
     if (lobby.open) return texts.open;
     return lobby.active ? texts.running : texts.idle;
   }
@@ -83,7 +87,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     <form class="sign-up" novalidate @submit=${sendJoin}>
       <p>${help()}</p>
       <label class="field">
-        <input id="name" maxlength=${LONGEST_PLAYER_NAME} placeholder="Twoje imię" aria-label="Twoje imię"
+        <input id="name" maxlength=${LONGEST_PLAYER_NAME} placeholder=${texts.placeholder ?? 'Twoje imię'} aria-label="Twoje imię"
           autocomplete="off" enterkeyhint="go" .value=${firstName}>
       </label>
       <button type="submit" class="button main">${pending ? 'Czekam na start…' : texts.button}</button>

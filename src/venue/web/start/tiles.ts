@@ -85,6 +85,12 @@ const TILES: readonly Tile[] = [
     opens: '/milionerzy/editor.html',
   },
   {
+    icon: '💸',
+    title: 'Postaw na milion',
+    text: 'Edytor pytań z kategoriami. Sterowanie z Admin PWA.',
+    opens: '/postaw-na-milion/editor.html',
+  },
+  {
     icon: '👋',
     title: 'Ekran powitalny',
     text: 'Zdjęcie i napis na TV, gdy goście dopiero siadają.',

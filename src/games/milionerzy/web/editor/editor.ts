@@ -54,7 +54,9 @@ function countLine(questions: readonly DraftQuestion[]) {
 mountSetEditor({
   game: 'Milionerzy',
   api: '/api/milionerzy',
+  idPrefix: 'm',
   topLevel: TOP_LEVEL,
+  levelTitle: 'Poziom (pozycja na drabince)',
   levelOption: (level) => `${level}${MILIONERZY_CHECKPOINTS.includes(level) ? ' ★' : ''}`,
   levelNote: (level) => `${shortAmount(milionerzyPrizeForLevel(level))} zł`,
   listed: (names) => listOf(names).map((name) => ({ file: textOf(name), label: textOf(name) })),

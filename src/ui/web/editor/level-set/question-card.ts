@@ -53,7 +53,7 @@ export function questionCard(editor: SetEditor, question: DraftQuestion): Templa
   return html`
     <article class="card level-card ${state.faulty.has(question) ? 'faulty' : ''}" @focusout=${left}>
       <div class="level">
-        <select title="Poziom (pozycja na drabince)" @change=${(event: Event) => chosen('level', Number(fieldValue(event)))}>
+        <select title=${kind.levelTitle} @change=${(event: Event) => chosen('level', Number(fieldValue(event)))}>
           ${levelsUpTo(kind.topLevel).map(
             (level) =>
               html`<option value=${level} .selected=${level === question.level}>${kind.levelOption(level)}</option>`,

@@ -17,11 +17,18 @@ export interface SetKind {
   game: 'Milionerzy' | 'Postaw na milion';
   /** Pod tym adresem są `/files`, `/data` i `/save`. */
   api: string;
+  /** Początek numerów nowych pytań. */
+  idPrefix: string;
   topLevel: number;
+  levelTitle: string;
   levelOption(level: number): string;
-  levelNote(level: number): string;
-  /** Odpowiedź `/files` jako pozycje listy. */
-  listed(reply: unknown): { file: string; label: string }[];
+  levelNote(level: number): string | TemplateResult;
+  /** Jak gra korzysta z pytań. */
+  rules?: TemplateResult;
+  /** Upuszczony plik, także sama lista pytań, otwiera się bez nazwy i czeka na zapis. */
+  importsDropped?: boolean;
+  /** Odpowiedź `/files` jako pozycje listy; zapis zestawu `builtIn` tworzy kopię. */
+  listed(reply: unknown): { file: string; label: string; builtIn?: boolean }[];
   read(file: UnknownRecord, newId: () => string): DraftSet;
   write(set: DraftSet): object;
   fileName(title: string): string;
@@ -61,7 +68,7 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     faulty: new Set(),
   };
   let uid = 1;
-  const newId = () => `m_${Date.now().toString(36)}${uid++}`;
+  const newId = () => `${kind.idPrefix}_${Date.now().toString(36)}${uid++}`;
 
   const file = createEditorDocument<DraftSet>({
     content: () => state.set,
@@ -112,18 +119,22 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
   }
 
   async function open(name: string) {
-    if (await file.open(name).catch(failed)) opened(name);
-    redraw();
+    if (!(await file.open(name).catch(failed))) return redraw();
+    if (!state.library.some((entry) => entry.file === name && entry.builtIn)) return opened(name);
+    file.forget();
+    state.filename = '';
+    say(`Otwarto wbudowany zestaw (${state.set.questions.length} pytań). Zapis utworzy Twoją kopię.`, 'ok');
   }
 
   /** `false`: to nie jest plik zestawu. */
   async function setFile(dropped: File): Promise<boolean> {
     const text = /\.json$/i.test(dropped.name) ? await dropped.text() : '';
-    const set = readRecord(attempt(() => JSON.parse(text)));
+    const content: unknown = attempt(() => JSON.parse(text));
+    const set = readRecord(kind.importsDropped && Array.isArray(content) ? { questions: content } : content);
     if (!set?.questions && !set?.pool) return false;
     if (!file.mayDrop()) return true;
-    file.replace(kind.read(set, newId));
-    opened(dropped.name);
+    file.replace(kind.read(set, newId), { unsaved: kind.importsDropped === true });
+    opened(kind.importsDropped ? '' : dropped.name);
     return true;
   }
 

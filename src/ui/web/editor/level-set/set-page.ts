@@ -6,6 +6,7 @@ import { fieldValue } from '../../dom.ts';
 import { unlessInHand } from '../../field-in-hand.ts';
 import { steadyRedraw } from '../../steady-redraw.ts';
 import { dropFiles, fileButton, keepPageOnDrop } from '../file-drop.ts';
+import { fold } from '../fold.ts';
 import { questionCard } from './question-card.ts';
 import { createSetEditor, type SetEditor, type SetKind } from './set-editor.ts';
 
@@ -25,8 +26,8 @@ export function mountSetEditor(kind: SetKind): SetEditor {
   function addQuestion() {
     const added = editor.add();
     draw();
-    const field =
-      document.querySelectorAll<HTMLElement>('.wording')[editor.state.set.questions.indexOf(added)];
+    const card = document.querySelectorAll('.level-card')[editor.state.set.questions.indexOf(added)];
+    const field = card?.querySelector<HTMLElement>('input, textarea');
     field?.focus({ preventScroll: true });
     field?.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
@@ -98,7 +99,7 @@ function page(editor: SetEditor, addQuestion: () => void, take: (files: File[]) 
   const { questions } = state.set;
   return html`
     ${header(kind)}
-    <aside>${setCard(editor, take)}</aside>
+    <aside>${setCard(editor, take)}${kind.rules ? fold('Zasady', html`<p class="small">${kind.rules}</p>`) : nothing}</aside>
     <main>
       ${
         questions.length

@@ -1,0 +1,102 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Browser } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { pnmQuestions, writePnmSet } from '../../../../test/pnm.ts';
+import { startTestServer, type TestServer } from '../../../../test/server.ts';
+
+let server: TestServer;
+let browser: Browser;
+
+beforeAll(async () => {
+  [server, browser] = await Promise.all([startTestServer(), openBrowser()]);
+  writePnmSet(server.dataDir);
+});
+afterEach(() => Promise.all(browser.contexts().map((context) => context.close())));
+afterAll(() => Promise.all([browser.close(), server.close()]));
+
+test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drodze', {
+  timeout: 120_000,
+}, async () => {
+  (await server.host()).emit('screen_switch', { mode: 'pnm' });
+  const tv = await visit(browser, 'laptop', `${server.url}/postaw-na-milion/screen.html`);
+  const panel = await visit(browser, 'laptop', `${server.url}/postaw-na-milion/admin-pwa.html`);
+  const phone = await visit(browser, 'phone', `${server.guestUrl}/gra`);
+  const tablet = phone.frameLocator('iframe[src*="postaw-na-milion"]');
+  const press = (name: string) => panel.getByRole('button', { name }).click();
+
+  await tablet.getByPlaceholder('Imię').fill('Ala');
+  await tablet.getByRole('button', { name: 'Dołącz' }).click();
+  await tablet.getByText('wejdziesz do gry sam').waitFor();
+  await press('Zapisy');
+  await tablet.getByText('Jesteś w grze!').waitFor();
+  await press('+ Dodaj');
+  await press('Start gry (2 graczy)');
+
+  const rightDoor = tablet.locator('.door', { hasText: 'Dobra' });
+  await press('Sport');
+  await panel.locator('.host-team [data-answer="A"]').getByText('wszystko').click();
+  await rightDoor.getByText('wszystko').click();
+  await rightDoor.getByText('−').click();
+  await tablet.getByRole('button', { name: 'Gotowe' }).click();
+  await tv.getByText('✓ Ala').waitFor();
+  await Promise.all([phone.reload(), tv.reload()]);
+  await rightDoor.getByText('19 z 20').waitFor();
+  await press('Zamknij zakłady');
+  await press('Otwórz zapadnie');
+  await tv.locator('.door.open', { hasText: '1 000 000 zł' }).waitFor();
+  await tv.locator('.door.right', { hasText: '950 000 zł' }).waitFor();
+  await tv.getByText('Bo tak już jest.').waitFor();
+
+  for (const [index, doors] of [4, 4, 4, 3, 3, 3, 2].entries()) {
+    await press(`Następne pytanie (${index + 2} z 8)`);
+    await press('Kuchnia');
+    await rightDoor.waitFor();
+    expect(await tablet.locator('.door').count()).toBe(doors);
+    // Oba stuknięcia w jednej chwili: gotowość zamyka zakłady, więc pliki muszą zdążyć przed nią.
+    await rightDoor.evaluate((door) => {
+      door.querySelector<HTMLElement>('.all')?.click();
+      document.querySelector<HTMLElement>('.ready')?.click();
+    });
+    await press('Otwórz zapadnie');
+    await tablet.getByText('Bez strat!').waitFor();
+  }
+  await press('Pokaż wyniki');
+  await tablet.getByText('1. miejsce na 2').waitFor();
+  await tv.locator('[data-place="1"]', { hasText: /Ala\s*950\s000/ }).waitFor();
+  await tv.locator('[data-place="2"]', { hasText: /Drużyna\s*0\szł/ }).waitFor();
+});
+
+test('edytor ściska dwanaście poziomów do ośmiu, nie gubi dobrej odpowiedzi i zapisuje pod tytułem', async () => {
+  const page = await visit(browser, 'laptop', `${server.url}/postaw-na-milion/editor.html`);
+  const questions = pnmQuestions(12).map((question) => ({ ...question, correct: 'b' }));
+  await page.locator('input[type="file"]').setInputFiles({
+    name: 'cudze.json',
+    mimeType: 'application/json',
+    buffer: Buffer.from(JSON.stringify(questions)),
+  });
+  await page
+    .getByText('24 pytań · 2 kategorii · na poziom: 1:2 2:4 3:2 4:4 5:2 6:4 7:2 8:4 · gotowe do gry')
+    .waitFor();
+  await page.getByText('● niezapisane').waitFor();
+  await page.getByPlaceholder('Tytuł zestawu').fill('Wesele 2025');
+  await page.getByPlaceholder('kategoria').first().fill(' Para młoda ');
+  await page.getByRole('button', { name: 'Zapisz' }).click();
+  await page.getByText('Zapisano „postaw_na_milion_wesele_2025.json”').waitFor();
+  const saved = JSON.parse(
+    readFileSync(join(server.dataDir, 'postaw-na-milion/postaw_na_milion_wesele_2025.json'), 'utf8'),
+  );
+  expect(saved.questions[0]).toMatchObject({ category: 'Para młoda', correct: 1, level: 1 });
+});
+
+test('zapis wbudowanego zestawu tworzy kopię pod nazwą z tytułu', async () => {
+  const page = await visit(browser, 'laptop', 'about:blank');
+  const file = 'postaw-na-milion-100.json';
+  await page.route('**/api/pnm/files', (route) => route.fulfill({ json: [{ file, own: false }] }));
+  await page.goto(`${server.url}/postaw-na-milion/editor.html`);
+  await page.getByLabel('Otwórz zestaw').selectOption({ label: `${file} (wbudowany)` });
+  await page.getByText('Otwarto wbudowany zestaw (16 pytań). Zapis utworzy Twoją kopię.').waitFor();
+  await page.getByRole('button', { name: 'Zapisz' }).click();
+  await page.getByText('Zapisano „postaw_na_milion_proba.json”').waitFor();
+});

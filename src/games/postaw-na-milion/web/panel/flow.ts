@@ -1,0 +1,44 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
+import { isUnderWay } from '../../common/game.ts';
+import type { Panel } from './panel.ts';
+
+function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
+  const { phase, round, rounds, players } = state;
+  switch (phase) {
+    case 'idle':
+      return { label: '📲 Zapisy — pokaż kody QR na TV', press: () => send('pnm_open') };
+    case 'lobby':
+      return {
+        label: `▶ Start gry (${players.length} ${players.length === 1 ? 'gracz' : 'graczy'})`,
+        off: players.length === 0,
+        press: () => send('pnm_start'),
+      };
+    case 'category':
+    case 'question':
+      return { label: '⏹ Zamknij zakłady teraz', press: () => send('pnm_lock') };
+    case 'locked':
+      return { label: '💥 Otwórz zapadnie', press: () => send('pnm_reveal') };
+    case 'reveal':
+      return {
+        label: round < rounds ? `➡ Następne pytanie (${round + 1} z ${rounds})` : '🏁 Pokaż wyniki',
+        press: () => send('pnm_next'),
+      };
+    case 'final':
+      return { label: '🔁 Nowa gra — zapisy', press: () => send('pnm_open') };
+  }
+}
+
+/** Przy wyborze kategorii następnym krokiem są jej dwa przyciski. */
+export const flowButtons = (panel: Panel): unknown =>
+  panel.state.phase === 'category' ? nothing : commandDeck('next', [{ key: 'next', ...nextStep(panel) }]);
+
+export function endButtons({ state, send }: Panel): TemplateResult {
+  const end = () => confirm('Zakończyć grę teraz i pokazać wyniki?') && send('pnm_end');
+  const switchOff = () => confirm('Wyłączyć grę? Tablety zostaną rozłączone.') && send('pnm_reset');
+  return html`
+    <div class="tools" ?hidden=${!state.active}>
+      <button type="button" class="button" ?hidden=${!isUnderWay(state.phase)} @click=${end}>🏁 Zakończ grę teraz (wyniki)</button>
+      <button type="button" class="button danger" @click=${switchOff}>✖ Wyłącz grę (rozłącza tablety)</button>
+    </div>`;
+}

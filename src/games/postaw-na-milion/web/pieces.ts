@@ -1,0 +1,31 @@
+import '../common/events.ts';
+import { html, type TemplateResult } from 'lit';
+import { formatMoney } from '../../milionerzy/common/money.ts';
+import { type BetMove, BUNDLE, moveBundles } from '../common/bets.ts';
+
+export const worth = (bundles: number): string => formatMoney(bundles * BUNDLE);
+
+/** Formy dla 1, dla 2–4 (także 22–24) i dla reszty. */
+export function counted(count: number, one: string, few: string, many: string): string {
+  if (count === 1) return `1 ${one}`;
+  return `${count} ${new Intl.PluralRules('pl').select(count) === 'few' ? few : many}`;
+}
+
+export const bundleBars = (count: number): TemplateResult[] =>
+  Array.from({ length: count }, (_, index) => html`<i class="bundle" style="--n: ${index}"></i>`);
+
+export interface BetTable {
+  bets: readonly number[];
+  held: number;
+  /** Bez tego przyciski są zgaszone. */
+  place?: ((bets: number[]) => void) | undefined;
+}
+
+/** Przyciski jednej zapadni. Nie są `.button`, bo tu dwa szybkie stuknięcia to dwa pliki. */
+export function betControls({ bets, held, place }: BetTable, door: number, amount: unknown): TemplateResult {
+  function step(move: BetMove, label: string) {
+    const moved = place && moveBundles(bets, held, door, move);
+    return html`<button type="button" class="step ${move}" ?disabled=${!moved} @click=${() => moved && place(moved)}>${label}</button>`;
+  }
+  return html`<div class="steps">${step('less', '−')}<output>${amount}</output>${step('more', '+')}${step('all', 'wszystko')}</div>`;
+}

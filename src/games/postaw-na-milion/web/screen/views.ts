@@ -1,0 +1,82 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import {
+  type AccessCard,
+  accessCards,
+  type MilionerzyAccessPayload,
+} from '../../../../core/common/tablet-access.ts';
+import { formatMoney } from '../../../milionerzy/common/money.ts';
+import type { PnmRankingEntry } from '../../common/game.ts';
+import type { PnmPublicState } from '../../common/views.ts';
+import { bundleBars } from '../pieces.ts';
+
+type Access = MilionerzyAccessPayload | undefined;
+
+export const logo = html`<p class="logo"><span>Postaw</span> <b>na milion</b></p>`;
+
+const codes = (cards: readonly AccessCard[]) => html`
+  <div class="codes" data-count=${cards.length}>
+    ${cards.map(({ label, qr }) => html`<figure><img src=${qr} alt="Kod QR"><figcaption>${label}</figcaption></figure>`)}
+  </div>`;
+
+export function idleView(access: Access): TemplateResult {
+  const cards = accessCards(access);
+  return html`
+    <main class="idle">
+      ${logo}
+      <p class="lead">Milion złotych w&nbsp;20 plikach. 8 pytań. Jedna zapadnia zawsze pusta.</p>
+      ${cards.length ? codes(cards) : html`<div class="cash">${bundleBars(5)}</div>`}
+    </main>`;
+}
+
+export function lobbyView({ players }: PnmPublicState, access: Access): TemplateResult {
+  const cards = accessCards(access);
+  if (!cards.length && access?.local.qr)
+    cards.push({ key: 'local', label: 'Gra w Wi-Fi', qr: access.local.qr });
+  return html`
+    <main class="lobby">
+      ${codes(cards)}
+      <section>
+        <h1>Postaw na milion</h1>
+        <p class="lead">Zeskanuj kod i&nbsp;wpisz imię. Każdy dostaje <b>${formatMoney(1_000_000)}</b> w&nbsp;20 plikach po
+          ${formatMoney(50_000)} i&nbsp;rozkłada je na odpowiedzi. Zła odpowiedź = pieniądze lecą w&nbsp;zapadnię.</p>
+      </section>
+      <ul class="names">
+        ${players.map(({ name, host, online }) => html`<li class=${online ? '' : 'away'}>${host ? '🎤 ' : ''}${name}</li>`)}
+        ${players.length ? nothing : html`<li class="nobody">Czekamy na pierwszych graczy…</li>`}
+      </ul>
+    </main>`;
+}
+
+export const categoryView = ({ offer }: PnmPublicState): TemplateResult => html`
+  <main class="choice">
+    <h1>Wybierz kategorię</h1>
+    <div>${offer?.map(({ category }, index) => html`<section><p>Kategoria ${index + 1}</p><h2>${category}</h2></section>`)}</div>
+  </main>`;
+
+const soleWinner = ({ name, money }: PnmRankingEntry, bundle: number) => html`
+  <main class="winner">
+    <h1>${name} wygrywa</h1>
+    <p class="prize figure">${formatMoney(money)}</p>
+    <div class="cash">${bundleBars(money / bundle)}</div>
+  </main>`;
+
+export function finalView({ ranking, bundle }: PnmPublicState): TemplateResult {
+  const ranked = ranking ?? [];
+  if (ranked[0] && ranked.length === 1) return soleWinner(ranked[0], bundle);
+  function block(place: number) {
+    const entry = ranked[place - 1];
+    if (!entry) return nothing;
+    return html`
+      <li data-place=${place}>
+        <h2>${entry.name}</h2><b class="figure">${formatMoney(entry.money)}</b><span class="figure">${place}</span>
+      </li>`;
+  }
+  return html`
+    <main class="results">
+      <h1>Wyniki</h1>
+      <ol class="podium">${[2, 1, 3].map(block)}</ol>
+      <ol class="others">
+        ${ranked.slice(3).map(({ name, money }, index) => html`<li>${index + 4}. ${name} — <b>${formatMoney(money)}</b></li>`)}
+      </ol>
+    </main>`;
+}

@@ -1,0 +1,108 @@
+import '../../../../ui/web/tablet/only-in-hub.ts';
+import { html, nothing, render } from 'lit';
+import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
+import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
+import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
+import type { PnmPersonalState } from '../../common/views.ts';
+import { bundleBars } from '../pieces.ts';
+import { createBetDraft, isBetting } from './bet-draft.ts';
+import { tableView } from './table-view.ts';
+
+const ERROR_MS = 2600;
+
+const connection = connect(WEBSOCKET_FIRST);
+let me: PnmPersonalState | undefined;
+let clockOffset = 0;
+let error = '';
+let errorTimer: ReturnType<typeof setTimeout> | undefined;
+
+const sleepNotice = holdTabletScreen(draw);
+const draft = createBetDraft((bets) => connection.send('pnm_bet', { bets, token: signUp.token }));
+const signUp = createSignUp({
+  connection,
+  game: 'pnm',
+  texts: {
+    button: 'Dołącz',
+    open: 'Wpisz imię i dołącz do gry.',
+    running: 'Gra już trwa — kliknij, a wejdziesz w następnej grze.',
+    idle: 'Wpisz imię i kliknij — wejdziesz, gdy ruszą zapisy.',
+    placeholder: 'Imię',
+    kicked: 'Gra zakończona. Poczekaj na nowe zapisy.',
+  },
+  redraw: draw,
+});
+
+function secondsLeft() {
+  return me && isBetting(me) && me.deadline
+    ? Math.max(0, me.deadline - Date.now() - clockOffset) / 1000
+    : undefined;
+}
+
+function place(bets: number[]) {
+  draft.place(bets);
+  draw();
+}
+
+function gameScreen(player: PnmPersonalState) {
+  // Każdy przyjęty zakład zdejmuje gotowość, więc ten w drodze też.
+  const ready = player.ready && !draft.bets;
+  function toggleReady() {
+    // Gotowość może zamknąć zakłady, więc nie wolno jej wyprzedzić ostatnich plików.
+    draft.flush();
+    connection.send('pnm_ready', { on: !ready, token: signUp.token });
+  }
+  const table = {
+    bets: draft.bets ?? player.bets,
+    held: player.bundles + (player.result?.lost ?? 0),
+    place: isBetting(player) ? place : undefined,
+  };
+  return tableView({ me: { ...player, ready }, table, secondsLeft: secondsLeft(), error, toggleReady });
+}
+
+function draw() {
+  render(
+    html`
+      <h1>Postaw <b>na milion</b></h1>
+      <p class="banner" ?hidden=${connection.connected}>Łączę z grą…</p>
+      <main class="screen entry" ?hidden=${me !== undefined}><div class="cash">${bundleBars(8)}</div>${signUp.view()}</main>
+      ${me ? gameScreen(me) : nothing}${sleepNotice()}`,
+    document.body,
+  );
+}
+
+function showError(text: string) {
+  error = text;
+  draw();
+}
+
+function leaveTable() {
+  me = undefined;
+  draft.drop();
+  draw();
+}
+
+connection.on('pnm_me', (next) => {
+  me = next;
+  clockOffset = next.now - Date.now();
+  draft.follow(next);
+  draw();
+});
+connection.on('pnm_lobby', leaveTable);
+connection.on('pnm_kicked', leaveTable);
+connection.on('pnm_error', (text) => {
+  if (!me) return;
+  draft.drop();
+  showError(text);
+  clearTimeout(errorTimer);
+  errorTimer = setTimeout(showError, ERROR_MS, '');
+});
+connection.onLost(() => {
+  draft.doubt();
+  draw();
+});
+greetOnWaking(connection, () => {
+  connection.send('pnm_hello', { token: signUp.token });
+  draw();
+});
+setInterval(() => secondsLeft() !== undefined && draw(), 250);
+draw();
