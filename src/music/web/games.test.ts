@@ -35,6 +35,7 @@ beforeEach(async () => {
 afterEach(async () => {
   for (const device of browser.contexts()) await device.close();
   await server.close();
+  vi.unstubAllEnvs();
 });
 
 async function openEditor(address: string) {
@@ -263,4 +264,26 @@ test('Deziz oruduzi: edytor nie zapisze listy, której nie wczytał, a bez telew
   await phone.evaluate(() => dispatchEvent(new Event('zerwij')));
   await editor.close();
   await until(() => marked(phone, 'used')).toEqual(['Panowie']);
+});
+
+test('w oknie programu nagranie zostaje na miejscu, chyba że serwer go stamtąd nie zagra', async () => {
+  vi.stubEnv('HOME', join(files, 'dom'));
+  const [own, stick] = [song('dom/z domu.mp3'), song('pendrive/z pendrive.mp3')];
+  const studio = await openEditor('/studio-gier-muzycznych.html');
+  await press(studio, /^\+\s*Nowa gra/);
+  await studio.locator('.game').first().click();
+  for (const [count, path] of [own, stick].entries()) {
+    await studio.evaluate(
+      (known) => Object.assign(window, { kolvatorNative: { pathForFile: async () => known } }),
+      path,
+    );
+    await studio.locator('input[type=file]').setInputFiles(path);
+    await studio.locator('.track').nth(count).waitFor();
+  }
+  await studio.keyboard.press('Control+s');
+  await studio.getByText('Zapisano 2 gier').waitFor();
+  expect(storedJson(server, 'music-games.json').games[0].tracks).toMatchObject([
+    { audio: own },
+    { audio: expect.stringMatching(/^\/uploads\//), displayName: 'z pendrive' },
+  ]);
 });

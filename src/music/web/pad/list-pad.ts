@@ -47,12 +47,12 @@ function redraw() {
   );
 }
 
-function applyBankIndex(index: number, notify: boolean) {
+function applyBankIndex(index: number) {
   const wanted = clampIndex(index, banks().length);
   if (wanted !== currentBankIndex) area.scrollTop = 0;
   currentBankIndex = wanted;
   redraw();
-  if (notify) tell(parent, `${prefix}_bank_tab`, { index: currentBankIndex });
+  tell(parent, `${prefix}_bank_tab`, { index: currentBankIndex, banks: banks().map(bankName) });
 }
 
 function take(state: ListStatePayload) {
@@ -60,7 +60,7 @@ function take(state: ListStatePayload) {
   config = state.config ?? config;
   if (state.usedIds) usedIds = new Set(state.usedIds);
   if (state.playingTrackId !== undefined || !active) playingTrackId = state.playingTrackId ?? null;
-  applyBankIndex(state.activeBankIndex ?? currentBankIndex, false);
+  applyBankIndex(state.activeBankIndex ?? currentBankIndex);
 }
 
 function markPlaying(trackId: string | null) {
@@ -78,7 +78,7 @@ function handleTrackClick(target: Element) {
 }
 
 function setBank({ index }: { index?: unknown }) {
-  if (isIndex(index)) applyBankIndex(index, true);
+  if (isIndex(index)) applyBankIndex(index);
 }
 
 connection.on(`${prefix}_state`, (state) => {

@@ -64,7 +64,12 @@ function redraw() {
   // Kilka banków nazywa już przełącznik panelu nad ramką.
   const name = isFramed && tabCount() > 1 ? undefined : bankName(bank, bankIndex);
   draw(name, 'tiles' in bank ? tiles(bank) : danceTracks(bank));
-  if (reportedIndex !== bankIndex) tell(parent, 'tramvela_sampler_bank_tab', { index: bankIndex });
+  if (reportedIndex !== bankIndex) {
+    tell(parent, 'tramvela_sampler_bank_tab', {
+      index: bankIndex,
+      banks: samplerBanks(config).map(bankName),
+    });
+  }
   reportedIndex = bankIndex;
 }
 

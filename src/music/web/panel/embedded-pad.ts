@@ -1,3 +1,4 @@
+import { listOf } from '../../../core/common/read.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import type { ListStatePayload } from '../../common/events.ts';
 import { apiOf, MUSIC_GAMES, type MusicGameInfo, phonePageOf } from '../../common/games.ts';
@@ -48,9 +49,10 @@ export function createEmbeddedPad(connection: Connection) {
     }
   }
 
-  function followPad({ index }: { index?: unknown }) {
+  /** Pulpit podaje też nazwy banków, bo zapis w edytorze zmienia je w trakcie gry. */
+  function followPad({ index, banks }: { index?: unknown; banks?: unknown }) {
     if (!isIndex(index)) return;
-    switcher.show(index);
+    showBanks(index, listOf(banks).map(String));
     if (game?.mode === 'sampler') rememberSamplerTab(index);
   }
 
