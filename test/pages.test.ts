@@ -1,14 +1,23 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sitemap } from '../src/sitemap.ts';
+import { tinyRom } from './arcade.ts';
 import { DEVICES, openBrowser } from './browser.ts';
-import { startTestServer, type TestServer } from './server.ts';
+import { next, startTestServer, type TestServer } from './server.ts';
 
 let browser: Browser;
 let server: TestServer;
 
 beforeAll(async () => {
   [browser, server] = await Promise.all([openBrowser(), startTestServer()]);
+  // Bez wgranej gry strona NES dostaje 404, i słusznie.
+  const host = await server.host();
+  await next(host.emit('retro_load_rom', { base64: tinyRom().toString('base64'), players: 1 }), 'retro_game');
+  await next(
+    host.emit('screen_switch', { mode: 'prezentacja' }),
+    'screen_switch',
+    ({ mode }) => mode !== 'retro',
+  );
 });
 afterAll(async () => {
   await browser.close();
