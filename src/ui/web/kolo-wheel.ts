@@ -1,0 +1,96 @@
+import { textOf } from '../../core/common/read.ts';
+import { type KoloField, TAU } from '../common/kolo-field.ts';
+
+type Pen = CanvasRenderingContext2D;
+
+const GOLD = '#f1c40f';
+const DARK = '#1a1404';
+
+function paint(pen: Pen, fill: string | CanvasGradient, outline?: string, width = 0) {
+  pen.fillStyle = fill;
+  pen.fill();
+  if (!outline) return;
+  pen.strokeStyle = outline;
+  pen.lineWidth = width;
+  pen.stroke();
+}
+
+function circle(pen: Pen, radius: number, x = 0, y = 0) {
+  pen.beginPath();
+  pen.arc(x, y, radius, 0, TAU);
+}
+
+function glow(pen: Pen, from: number, to: number, stops: readonly [number, string][]) {
+  const gradient = pen.createRadialGradient(0, 0, from, 0, 0, to);
+  for (const [place, colour] of stops) gradient.addColorStop(place, colour);
+  return gradient;
+}
+
+/** Gradient rzuca błędem na barwie, której nie zna, a `fillStyle` po prostu zostaje przy poprzedniej. */
+function knownColour(pen: Pen, colour: unknown, fallback: string): string {
+  pen.fillStyle = fallback;
+  pen.fillStyle = textOf(colour);
+  return pen.fillStyle;
+}
+
+function drawField(pen: Pen, field: KoloField, start: number, slice: number, radius: number) {
+  const colour = knownColour(pen, field.color, GOLD);
+  pen.beginPath();
+  pen.moveTo(0, 0);
+  pen.arc(0, 0, radius, start, start + slice);
+  pen.closePath();
+  const fill = glow(pen, 0.15 * radius, radius, [
+    [0, field.bust ? '#2a2a2a' : '#fff6d0'],
+    [0.45, colour],
+    [1, field.bust ? '#050505' : colour],
+  ]);
+  paint(pen, fill, '#f6e7a8', 4);
+
+  circle(pen, 8, Math.cos(start) * (radius - 2), Math.sin(start) * (radius - 2));
+  paint(pen, '#fff4c2', '#8a6a12', 2);
+
+  pen.save();
+  pen.rotate(start + slice / 2 + TAU / 4);
+  pen.fillStyle = knownColour(pen, field.ink, '#fff');
+  // Przy sześćdziesięciu polach numer zwęża się, zamiast wchodzić na sąsiada.
+  pen.fillText(textOf(field.n), 0, -0.8 * radius, 0.65 * radius * slice);
+  pen.restore();
+}
+
+/** Cała klatka: kwadrat `size` × `size`, obrót w radianach, dodatni jak wskazówki zegara. */
+function draw(pen: Pen, fields: readonly KoloField[], rotation: number, size: number): void {
+  const centre = size / 2;
+  const radius = centre - 46;
+  const slice = TAU / Math.max(1, fields.length);
+  pen.clearRect(0, 0, size, size);
+  pen.save();
+  pen.translate(centre, centre);
+  pen.rotate(rotation);
+  pen.font = '800 46px sans-serif';
+  pen.textAlign = 'center';
+  pen.textBaseline = 'middle';
+
+  circle(pen, radius + 16);
+  paint(pen, '#5c4a1e');
+  circle(pen, radius + 8);
+  paint(pen, GOLD);
+  for (const [index, field] of fields.entries())
+    drawField(pen, field, index * slice - TAU / 4, slice, radius);
+  circle(pen, 0.2 * radius);
+  const hub = glow(pen, 4, 0.2 * radius, [
+    [0, '#fff4c2'],
+    [0.55, GOLD],
+    [1, '#6e5410'],
+  ]);
+  paint(pen, hub, DARK, 6);
+  pen.restore();
+
+  pen.beginPath();
+  pen.moveTo(centre, centre - radius + 22);
+  pen.lineTo(centre - 30, centre - radius - 36);
+  pen.lineTo(centre + 30, centre - radius - 36);
+  pen.closePath();
+  paint(pen, GOLD, DARK, 4);
+}
+
+export const KoloWheel = { draw, TAU };
