@@ -8,6 +8,7 @@ import { createPartyQuiz } from './games/party-quiz/server/party-quiz.ts';
 import { createPhotoVoting } from './games/photo-voting/server/photo-voting.ts';
 import { createPostawNaMilion } from './games/postaw-na-milion/server/postaw-na-milion.ts';
 import { createQuiz } from './games/quiz/server/quiz.ts';
+import { createRetroShips } from './games/ships/server/retro-ships.ts';
 import { createShips } from './games/ships/server/ships.ts';
 import { createMusic } from './music/server/music.ts';
 import { createPartyHits } from './music/server/vote/party-hits.ts';
@@ -30,7 +31,7 @@ export function createRooms(frame: Frame): Room[] {
   add(createPartyHits(frame));
   add(createVenue(frame));
   add(createMusic(frame));
-  add(createArcade(frame));
+  add(createArcade(frame, createRetroShips(frame)));
   const quiz = add(createQuiz(frame));
   add(createShips(frame, quiz));
   add(createPhotoVoting(frame, quiz));

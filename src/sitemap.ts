@@ -88,6 +88,7 @@ const ARCADE_GAMES = [
 const arcadePages: Pages = {
   '/zazov-uvozi/screen.html': 'src/games/arcade/web/screen.html',
   '/zazov-uvozi/attract.html': 'src/games/arcade/web/attract.html',
+  '/zazov-uvozi/turniej.html': 'src/games/arcade/web/turniej/turniej.html',
   '/zazov-uvozi/admin.html': 'src/games/arcade/web/admin.html',
   '/zazov-uvozi/games/rom.html': 'src/games/arcade/web/rom.html',
   ...Object.fromEntries(

@@ -62,6 +62,7 @@ const OPEN_EVENTS: Record<string, string[]> = {
     'wyborczy_join_voters',
     'wyborczy_vote',
   ],
+  turniej: ['retro_tournament_ready', 'retro_tournament_round_over'],
   statki: ['ships_shot', 'ships_solo_get_state'],
   'postaw na milion': ['pnm_register', 'pnm_get', 'pnm_hello', 'pnm_join', 'pnm_bet', 'pnm_ready'],
   familiada: [

@@ -1,17 +1,16 @@
 import '../../../core/common/events.ts';
 import '../../../core/common/views.ts';
 import '../../../venue/common/tv-shell-events.ts';
+import type { ShipsPack } from '../../../ui/common/ships-board.ts';
 import type { Players } from './catalog.ts';
+import type { RetroTournamentPayload } from './tournament/record.ts';
+import type { Team, Teams } from './tournament/teams.ts';
 
 export interface RetroAudioPayload {
   /** Poziom automatu pomnożony już przez głośność gier. */
   volume: number;
   muted: boolean;
   level: number;
-}
-
-export interface RetroTournamentPayload {
-  active: boolean;
 }
 
 declare module '../../../core/common/views.ts' {
@@ -35,6 +34,16 @@ declare module '../../../core/common/events.ts' {
     retro_select_game: (choice: { gameId: string; players: Players }) => void;
     retro_load_rom: (file: { base64: string; players: Players }) => void;
     retro_audio: (level: { volume: number; muted: boolean }) => void;
+    retro_tournament_start: (start: { autoplay: boolean }) => void;
+    retro_tournament_again: (start: { autoplay?: boolean; interrupt?: boolean }) => void;
+    retro_tournament_go: () => void;
+    retro_tournament_next: () => void;
+    retro_tournament_pick: (game: { id: string }) => void;
+    retro_tournament_finish: () => void;
+    retro_tournament_games: (choice: { ids: string[] }) => void;
+    retro_tournament_ships: (layouts: Teams<ShipsPack>) => void;
+    retro_tournament_ready: (press: { side: Team }) => void;
+    retro_tournament_round_over: (raw: Teams<number>) => void;
   }
   interface ServerToPage {
     retro_game: (choice: { gameId: string; players: Players }) => void;

@@ -3,9 +3,11 @@ import { clampDigitalOutputLinear } from '../../../core/common/output-cap.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import type { TvView } from '../../../core/server/views/tv-view.ts';
 import { clampVolume01 } from '../../../core/server/volumes.ts';
+import type { RetroShips } from '../../ships/server/retro-ships.ts';
 import { type Players, playersOf, RETRO_GAME_IDS, ROM_MAX_BYTES } from '../common/catalog.ts';
 import type { RetroAudioPayload } from '../common/events.ts';
 import { createRetroPads } from './retro-pads.ts';
+import { createTournament } from './tournament.ts';
 
 function readRom(base64: unknown): Buffer | undefined {
   if (typeof base64 !== 'string' || base64.length < 32 || base64.length > 1_400_000) return undefined;
@@ -14,7 +16,8 @@ function readRom(base64: unknown): Buffer | undefined {
 }
 
 /** Zazov Uvozi: serwer pamięta tylko, co gospodarz wybrał; sama gra toczy się na telewizorze. */
-export function createArcade({ io, tv, volumes, env, places, onClose }: Frame): Room {
+export function createArcade(frame: Frame, ships: RetroShips): Room {
+  const { io, tv, volumes, env, places, onClose } = frame;
   let retroGameId = 'waz';
   let retroPlayers: Players = 1;
   let retroPlaying = false;
@@ -35,12 +38,22 @@ export function createArcade({ io, tv, volumes, env, places, onClose }: Frame): 
   const emitRetroAudio = () => io.emit('retro_audio', retroAudioPayload());
   volumes.onChange(emitRetroAudio);
 
-  function playGame(gameId: string, players: unknown) {
-    retroGameId = gameId;
-    retroPlayers = playersOf(players);
+  function takeTv() {
     retroPlaying = true;
     tv.setView('retro');
     startRetroPads();
+  }
+
+  const { tournament, tournamentEvents } = createTournament(frame, ships, () => {
+    takeTv();
+    tv.announce({ players: 2 });
+  });
+
+  function playGame(gameId: string, players: unknown) {
+    tournament.end();
+    retroGameId = gameId;
+    retroPlayers = playersOf(players);
+    takeTv();
     io.emit('retro_game', { gameId, players: retroPlayers });
     tv.announce();
   }
@@ -48,16 +61,26 @@ export function createArcade({ io, tv, volumes, env, places, onClose }: Frame): 
   const view: TvView = {
     mode: 'retro',
     enter() {
-      retroPlaying = false;
+      retroPlaying = tournament.active;
       startRetroPads();
     },
-    elsewhere: stopRetroPads,
+    elsewhere() {
+      tournament.end();
+      stopRetroPads();
+    },
     switchFields: (shown) => ({
       retroGameId,
       play: shown === 'retro' && retroPlaying,
       players: retroPlayers,
+      retroTournament: tournament.payload(),
     }),
-    stateFields: () => ({ retroGameId, retroPlaying, retroPlayers, retroAudio: retroAudioPayload() }),
+    stateFields: () => ({
+      retroGameId,
+      retroPlaying,
+      retroPlayers,
+      retroAudio: retroAudioPayload(),
+      retroTournament: tournament.payload(),
+    }),
   };
 
   return {
@@ -66,7 +89,9 @@ export function createArcade({ io, tv, volumes, env, places, onClose }: Frame): 
       if (!retroRom) response.status(404).end();
       else response.set('Cache-Control', 'no-store').type('application/octet-stream').send(retroRom);
     }),
-    events({ onHost }) {
+    events(connection) {
+      const { onHost } = connection;
+      tournamentEvents(connection);
       onHost('retro_select_game', ({ gameId, players }) => {
         const known = RETRO_GAME_IDS.find((id) => id === gameId);
         if (known) playGame(known, players);

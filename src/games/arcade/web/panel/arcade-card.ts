@@ -3,6 +3,7 @@ import type { Connection } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import './arcade-card.css';
 import { setupRetroClassic } from './classic.ts';
+import { setupRetroTurniej } from './turniej.ts';
 
 /** Adresy, które otwierają panel na telefonie od razu na automacie. */
 export const opensArcadeCard = (hash: string): boolean => /^#setup-retro(-turniej|-classic)?$/.test(hash);
@@ -15,8 +16,12 @@ const innerCard = (id: string, label: string) => html`
 
 export function mountArcadeCard(card: HTMLElement, connection: Connection): void {
   render(
-    html`<div id="setup-retro">${innerCard('setup-retro-classic', '🎮 Klasyczny Zazov Uvozi')}</div>`,
+    html`<div id="setup-retro">
+      ${innerCard('setup-retro-turniej', '🏆 Turniej')}
+      ${innerCard('setup-retro-classic', '🎮 Klasyczny Zazov Uvozi')}
+    </div>`,
     card,
   );
+  setupRetroTurniej(byId('setup-retro-turniej-body'), connection);
   setupRetroClassic(byId('setup-retro-classic-body'), connection);
 }

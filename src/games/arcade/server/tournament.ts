@@ -1,0 +1,64 @@
+import { join } from 'node:path';
+import { readRecord } from '../../../core/common/read.ts';
+import type { EventFamily } from '../../../core/server/hub.ts';
+import type { Frame } from '../../../core/server/room.ts';
+import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
+import { normalizeShipsPack } from '../../../ui/common/ships-board.ts';
+import type { RetroShips } from '../../ships/server/retro-ships.ts';
+import '../common/events.ts';
+import { normalizeTourGames, readRawScore } from '../common/tournament/record.ts';
+import { findRound } from '../common/tournament/rounds.ts';
+import { perTeam } from '../common/tournament/teams.ts';
+import { createTournamentFlow, type TournamentFlow } from './tournament-flow.ts';
+
+/** Turniej dwóch drużyn. Rundy rozgrywa telewizor; serwer prowadzi etapy i liczy punkty. */
+export function createTournament(
+  { io, places, onClose }: Frame,
+  { loadRetroShips, saveRetroShips }: RetroShips,
+  onStart: () => void,
+): { tournament: TournamentFlow; tournamentEvents: EventFamily } {
+  const gamesFile = join(places.dataDir, 'retro-tournament-games.json');
+  const tournament = createTournamentFlow({
+    games: normalizeTourGames(readJson(gamesFile, readRecord)?.ids),
+    loadShips: loadRetroShips,
+    onStart,
+    emit: (payload) => io.emit('retro_tournament', payload),
+  });
+  onClose(tournament.end);
+
+  const tournamentEvents: EventFamily = ({ on, onHost }) => {
+    onHost('retro_tournament_start', ({ autoplay }) => tournament.restartRetroTournament(Boolean(autoplay)));
+    onHost('retro_tournament_again', ({ autoplay, interrupt }) =>
+      tournament.again(typeof autoplay === 'boolean' ? autoplay : undefined, Boolean(interrupt)),
+    );
+    onHost('retro_tournament_go', tournament.go);
+    onHost('retro_tournament_next', tournament.next);
+    onHost('retro_tournament_finish', tournament.finish);
+    onHost('retro_tournament_pick', ({ id }) => {
+      const round = findRound(id);
+      if (round) tournament.pick(round.id);
+    });
+    onHost('retro_tournament_games', (choice) => {
+      const ids = normalizeTourGames(choice.ids);
+      writeJson(gamesFile, { ids }).catch((error) =>
+        console.warn('⚠️ Wybór gier turnieju zostaje tylko w pamięci:', error),
+      );
+      tournament.setGames(ids);
+    });
+    onHost('retro_tournament_ships', (sent) => {
+      const layouts = perTeam((team) => normalizeShipsPack(sent[team]));
+      void saveRetroShips(layouts);
+      tournament.setShips(layouts);
+    });
+
+    // Te dwa wysyła telewizor, a on nie ma klucza gospodarza.
+    on('retro_tournament_ready', ({ side }) => {
+      if (side === 'blue' || side === 'red') tournament.ready(side);
+    });
+    on('retro_tournament_round_over', (raw) =>
+      tournament.roundOver(perTeam((team) => readRawScore(raw[team]))),
+    );
+  };
+
+  return { tournament, tournamentEvents };
+}

@@ -1,0 +1,49 @@
+import { html, type TemplateResult } from 'lit';
+import type { ShipsPack } from '../../../../ui/common/ships-board.ts';
+import type { Connection } from '../../../../ui/web/connection.ts';
+import { byId } from '../../../../ui/web/dom.ts';
+import { QuizShipsEditor } from '../../../../ui/web/ships/setup-editor.ts';
+import type { RetroTournamentPayload } from '../../common/tournament/record.ts';
+import { NAME_OF, perTeam, type Teams } from '../../common/tournament/teams.ts';
+
+/** Floty drużyn. Raz otwarte edytory mają własną pamięć i zapisuje się to, co w nich widać. */
+export function createShipsBox(
+  send: Connection['send'],
+  redraw: () => void,
+): (state: RetroTournamentPayload) => TemplateResult {
+  let open = false;
+  let editors: Teams<{ get(): ShipsPack }> | undefined;
+
+  function toggle({ shipsBlue, shipsRed }: RetroTournamentPayload) {
+    open = !open;
+    redraw();
+    editors ??= perTeam((team) =>
+      QuizShipsEditor.mount(byId(`rt-ships-${team}`), {
+        ...(team === 'blue' ? shipsBlue : shipsRed),
+        id: `rt-${team}`,
+        title: `⚓ ${NAME_OF[team]}`,
+      }),
+    );
+  }
+
+  function save() {
+    if (editors) send('retro_tournament_ships', { blue: editors.blue.get(), red: editors.red.get() });
+  }
+
+  return (state) => {
+    const chosen = state.games.includes('statki');
+    open &&= chosen;
+    return html`
+      <button id="rt-ships-toggle" type="button" class="button" aria-expanded=${open} ?hidden=${!chosen} @click=${() => toggle(state)}>
+        Ustawienie Statków
+      </button>
+      <div id="rt-ships-box" ?hidden=${!open}>
+        <p class="muted small">
+          Ten sam edytor co w quizie: rozmiar planszy, maszty, obrót. Dwie plansze — niebiescy i czerwoni. Puste = losowe.
+        </p>
+        <div id="rt-ships-blue"></div>
+        <div id="rt-ships-red"></div>
+        <button id="rt-ships-save" type="button" class="button" @click=${save}>Zapisz statki</button>
+      </div>`;
+  };
+}

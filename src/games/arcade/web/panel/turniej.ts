@@ -1,0 +1,146 @@
+import { html, nothing, render } from 'lit';
+import { live } from 'lit/directives/live.js';
+import type { Connection } from '../../../../ui/web/connection.ts';
+import { byId } from '../../../../ui/web/dom.ts';
+import '../../common/events.ts';
+import {
+  gamesInfo,
+  type PickBox,
+  type PickMark,
+  pickBox,
+  statusLine,
+} from '../../common/tournament/panel-texts.ts';
+import {
+  isFinished,
+  isRoundOn,
+  type Phase,
+  type RetroTournamentPayload,
+  takesGo,
+} from '../../common/tournament/record.ts';
+import './turniej.css';
+import { createShipsBox } from './turniej-ships.ts';
+
+const HELP =
+  'Dwa pady: lewy niebieski, prawy czerwony. Każda gra jest warta tyle samo — 100 pkt turnieju do podziału: wygrany rundy bierze od 60 (minimalna przewaga) do 100 (rywal bez punktu), remis 50:50. Rundy mają limit czasu (ok. 1–3 min), a gdy jeden gracz odpadnie, drugi ma jeszcze kilkanaście sekund. Wszystkie gry to pojedynki na żywo — w Rakietach, Asteroidach, Cegłach i Najeźdźcach obie drużyny grają naraz. W Kółku, Statkach i Skoczni losujemy, kto zaczyna. Odznacz gry, których nie chcesz (np. Statki).';
+const SIGNS: Record<PickMark, string> = { current: '▶ ', queued: '★ ', played: '✓ ', fresh: '' };
+const TAP_GUARD_MS = 1500;
+
+function roundCommand(phase: Phase): { label: string; question?: string } {
+  if (phase === 'round_score') {
+    return { label: 'Powtórz tę rundę', question: 'Powtórzyć tę rundę? Punkty z niej zostaną odjęte.' };
+  }
+  if (isRoundOn(phase)) {
+    return { label: 'Zacznij rundę od nowa', question: 'Runda trwa. Zacząć ją jeszcze raz od odliczania?' };
+  }
+  return { label: 'Start rundy' };
+}
+
+export function setupRetroTurniej(root: HTMLElement, connection: Connection): void {
+  let state: RetroTournamentPayload | undefined;
+  /** Przyciski dotknięte przed chwilą: drugie dotknięcie zaczęłoby wszystko od nowa. */
+  const resting = new Set<string>();
+  const redraw = () => render(view(), root);
+  const send: Connection['send'] = (event, ...payload) => connection.send(event, ...payload);
+  const shipsBox = createShipsBox(send, redraw);
+  const autoplay = () => byId<HTMLInputElement>('rt-autoplay').checked;
+  const phase = () => state?.phase ?? 'idle';
+
+  function press(button: string, question: string | undefined, act: () => void) {
+    if (question && !confirm(question)) return;
+    resting.add(button);
+    setTimeout(() => {
+      resting.delete(button);
+      redraw();
+    }, TAP_GUARD_MS);
+    act();
+    redraw();
+  }
+
+  function start() {
+    const question =
+      state?.active && !isFinished(state.phase)
+        ? `Turniej trwa (runda ${state.roundIndex + 1}, wynik ${state.scores.blue}:${state.scores.red}).\n\nZacząć NOWY turniej od początku? Obecny wynik przepadnie.`
+        : undefined;
+    press('start', question, () => {
+      if (send('screen_switch', { mode: 'retro' })) send('retro_tournament_start', { autoplay: autoplay() });
+    });
+  }
+
+  const go = () => press('go', roundCommand(phase()).question, () => send('retro_tournament_go'));
+  const finish = () =>
+    press('finish', 'Zakończyć turniej i pokazać wyniki końcowe?', () => send('retro_tournament_finish'));
+
+  function pick(id: string, title: string) {
+    const repeated = state?.played.includes(id);
+    const question = repeated ? `„${title}” już była w tym turnieju. Zagrać ją jeszcze raz?` : undefined;
+    press(`pick-${id}`, question, () => send('retro_tournament_pick', { id }));
+  }
+
+  function again() {
+    if (isFinished(phase())) send('retro_tournament_again', { autoplay: autoplay() });
+    else if (confirm('Na pewno chcesz przerwać turniej i zacząć od nowa?')) {
+      send('retro_tournament_again', { autoplay: autoplay(), interrupt: true });
+    }
+  }
+
+  function chooseGames() {
+    const ids = [...root.querySelectorAll<HTMLInputElement>('#rt-games :checked')].map(({ value }) => value);
+    if (ids.length > 0 && send('retro_tournament_games', { ids })) return;
+    redraw();
+    if (ids.length === 0) alert('Turniej musi mieć co najmniej jedną grę.');
+  }
+
+  const gamesView = (shown: RetroTournamentPayload) => html`
+    <div id="rt-games" @change=${chooseGames}>
+      ${shown.allGames.map(
+        ({ id, title }) =>
+          html`<label><input type="checkbox" value=${id} .checked=${live(shown.games.includes(id))}>${title}</label>`,
+      )}
+    </div>
+    <p id="rt-games-info" class="muted small">${gamesInfo(shown)}</p>`;
+
+  const pickButton = ({ id, title, mark }: PickBox['games'][number]) => html`
+    <button type="button" class="button ${mark}" ?disabled=${mark === 'current' || resting.has(`pick-${id}`)} @click=${() => pick(id, title)}>
+      ${SIGNS[mark]}${title}
+    </button>`;
+
+  const pickView = (box: PickBox | undefined) =>
+    box
+      ? html`
+        <div id="rt-pick" class="rg-box">
+          <b id="rt-pick-h">${box.heading}</b>
+          <p id="rt-pick-sub" class="muted small">${box.hint}</p>
+          <div id="rt-pick-list">${box.games.map(pickButton)}</div>
+          <button id="rt-finish" type="button" class="button" ?hidden=${!box.afterRound} ?disabled=${resting.has('finish')} @click=${finish}>
+            🏁 Zakończ turniej — pokaż wyniki
+          </button>
+        </div>`
+      : nothing;
+
+  const view = (): unknown => html`
+    <p class="muted small">${HELP}</p>
+    <div class="rg-box"><b>Gry w turnieju</b>${state ? gamesView(state) : nothing}</div>
+    <p id="rt-status" role="status">${statusLine(state)}</p>
+    <label><input id="rt-autoplay" type="checkbox" autocomplete="off">Autoplay (bez prowadzącego)</label>
+    <div class="rt-pair">
+      <button id="rt-start" type="button" class="button main" ?disabled=${resting.has('start')} @click=${start}>
+        Start turnieju
+      </button>
+      <button id="rt-go" type="button" class="button" ?disabled=${!takesGo(phase()) || resting.has('go')} @click=${go}>
+        ${roundCommand(phase()).label}
+      </button>
+    </div>
+    ${pickView(state && pickBox(state))}
+    <button id="rt-again" type="button" class="button" ?disabled=${!state?.active} @click=${again}>Kolejny turniej</button>
+    ${state ? shipsBox(state) : nothing}`;
+
+  function sync(next: RetroTournamentPayload | undefined) {
+    state = next ?? state;
+    redraw();
+  }
+  connection.on('retro_tournament', sync);
+  connection.on('screen_state', ({ retroTournament }) => sync(retroTournament));
+  // O turnieju przerwanym innym widokiem albo pojedynczą grą mówi tylko to zdarzenie.
+  connection.on('screen_switch', ({ retroTournament }) => sync(retroTournament));
+  redraw();
+}
