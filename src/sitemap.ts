@@ -73,6 +73,8 @@ const ARCADE_GAMES = [
   'waz',
   'klocki',
   'paletki',
+  'skoki2',
+  'skoki',
   'strzal',
   'labirynt',
   'kolko',

@@ -10,9 +10,12 @@ import { paletki } from '../common/games/paletki.ts';
 import { pojedynek } from '../common/games/pojedynek.ts';
 import { sekwencja } from '../common/games/sekwencja.ts';
 import { skaly } from '../common/games/skaly/skaly.ts';
+import { skoki } from '../common/games/skoki.ts';
+import { createSkoki2 } from '../common/games/skoki2.ts';
 import { strzal } from '../common/games/strzal/strzal.ts';
 import { waz } from '../common/games/waz.ts';
 import { ceglyPictures } from './games/cegly.ts';
+import { skoki2Pictures } from './games/k120/pictures.ts';
 import { karnePictures } from './games/karne/pictures.ts';
 import { klockiPictures } from './games/klocki.ts';
 import { kolkoPictures } from './games/kolko.ts';
@@ -23,6 +26,7 @@ import { paletkiPictures } from './games/paletki.ts';
 import { pojedynekPictures } from './games/pojedynek.ts';
 import { sekwencjaPictures } from './games/sekwencja.ts';
 import { skalyPictures } from './games/skaly/pictures.ts';
+import { skokiPictures } from './games/skoki/pictures.ts';
 import { strzalPictures } from './games/strzal/pictures.ts';
 import { wazPictures } from './games/waz.ts';
 import { create } from './kit/kit.ts';
@@ -42,6 +46,11 @@ const GAMES: Record<string, () => void> = {
   pojedynek: () => create(pojedynek, pojedynekPictures),
   sekwencja: () => create(sekwencja, sekwencjaPictures),
   paletki: () => create(paletki, paletkiPictures),
+  skoki2: () => create(createSkoki2(), skoki2Pictures),
+  skoki() {
+    document.title = 'Skocznia';
+    create(skoki, skokiPictures);
+  },
 };
 
 const id = location.pathname.match(/(\w+)\.html$/)?.[1] ?? '';

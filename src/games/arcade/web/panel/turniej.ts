@@ -2,6 +2,7 @@ import { html, nothing, render } from 'lit';
 import { live } from 'lit/directives/live.js';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
+import { toast } from '../../../../ui/web/toast.ts';
 import '../../common/events.ts';
 import {
   gamesInfo,
@@ -40,7 +41,11 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
   /** Przyciski dotknięte przed chwilą: drugie dotknięcie zaczęłoby wszystko od nowa. */
   const resting = new Set<string>();
   const redraw = () => render(view(), root);
-  const send: Connection['send'] = (event, ...payload) => connection.send(event, ...payload);
+  const send: Connection['send'] = (event, ...payload) => {
+    const sent = connection.send(event, ...payload);
+    if (!sent) toast('Brak połączenia z serwerem.');
+    return sent;
+  };
   const shipsBox = createShipsBox(send, redraw);
   const autoplay = () => byId<HTMLInputElement>('rt-autoplay').checked;
   const phase = () => state?.phase ?? 'idle';

@@ -1,11 +1,13 @@
 import type { Duel } from '../../common/duels/duel.ts';
 import { blocksDuel } from '../../common/duels/klocki.ts';
 import { paddleDuel } from '../../common/duels/paletki.ts';
+import { skiDuel } from '../../common/duels/skoki.ts';
 import { type ShipsLayout, shipsDuel } from '../../common/duels/statki.ts';
 import { snakeDuel } from '../../common/duels/waz.ts';
 import { Effects } from '../../common/kit/effects.ts';
 import type { Speaker } from '../../common/kit/sounds.ts';
 import type { TeamPads, Teams } from '../../common/tournament/teams.ts';
+import { paintSkiDuel } from '../games/skoki/pictures.ts';
 import type { Ctx } from '../kit/paint.ts';
 import { paintEffects } from '../kit/paint-effects.ts';
 import { paintBlocksDuel, paintPaddleDuel, paintShipsDuel, paintSnakeDuel } from './duel-pictures.ts';
@@ -55,12 +57,14 @@ const createWaz: Create = (sfx) => tourGame(snakeDuel, paintSnakeDuel, sfx);
 const createKlocki: Create = (sfx) => tourGame(blocksDuel, paintBlocksDuel, sfx);
 const createStatki: Create = (sfx, layout) => tourGame(shipsDuel(layout), paintShipsDuel, sfx);
 const createPaletki: Create = (sfx) => tourGame(paddleDuel, paintPaddleDuel, sfx);
+const createSkoki: Create = (sfx, options) => tourGame(skiDuel(options), paintSkiDuel, sfx);
 
 const TurniejGames: Record<string, Create> = {
   waz: createWaz,
   klocki: createKlocki,
   statki: createStatki,
   paletki: createPaletki,
+  skoki: createSkoki,
 };
 
 /** Dla rund bez własnej strony. Pokaz podaje głośnik, który milczy. */

@@ -1,0 +1,53 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
+import { PHASE_MS } from './tournament-flow.ts';
+
+let server: TestServer;
+afterEach(() => server.close());
+
+test('wybór gier i floty przeżywają zamknięcie programu', async () => {
+  server = await startTestServer();
+  const host = await server.host();
+  const blue = { boardSize: 6, ships: [{ row: 0, col: 0, size: 2, vertical: false }] };
+  host.emit('retro_tournament_games', { ids: ['sekwencja', 'waz', 'waz', 'szachy'] });
+  host.emit('retro_tournament_ships', { blue, red: null as never });
+  await next(host, 'retro_tournament', ({ shipsBlue }) => shipsBlue.boardSize === 6);
+  await server.close({ keepData: true });
+
+  server = await startTestServer({ dataDir: server.dataDir });
+  const tv = await server.guest();
+  tv.emit('screen_join');
+  expect((await next(tv, 'screen_state')).retroTournament).toMatchObject({
+    roundIds: ['waz', 'sekwencja'],
+    shipsBlue: blue,
+    shipsRed: { boardSize: 8, ships: [] },
+  });
+});
+
+test('telewizor bez klucza melduje wynik; turniej kończy inny widok albo pojedyncza gra', async () => {
+  vi.spyOn(PHASE_MS, 'preview', 'get').mockReturnValue(1);
+  vi.spyOn(PHASE_MS, 'countdown', 'get').mockReturnValue(1);
+  server = await startTestServer();
+  const [host, tv] = [await server.host(), await server.guest()];
+  const phase = (wanted: string) => next(tv, 'retro_tournament', (state) => state.phase === wanted);
+  const switched = () => next(tv, 'screen_switch');
+
+  host.emit('retro_tournament_start', { autoplay: false });
+  const [shown] = await Promise.all([switched(), phase('howto')]);
+  expect(shown).toMatchObject({ mode: 'retro', play: true, players: 2, retroTournament: { active: true } });
+  for (const blue of [-4, '9'.repeat(400), { toString: 1 }]) {
+    host.emit('retro_tournament_go');
+    await phase('play');
+    tv.emit('retro_tournament_round_over', { blue: blue as number, red: 7.9 });
+    expect(await phase('round_score')).toMatchObject({ lastRaw: { blue: 0, red: 7 }, scores: { blue: 0, red: 100 } });
+  }
+
+  host.emit('screen_switch', { mode: 'retro' });
+  expect(await switched()).toMatchObject({ play: true, retroTournament: { phase: 'round_score' } });
+  host.emit('retro_select_game', { gameId: 'waz', players: 1 });
+  expect((await switched()).retroTournament).toMatchObject({ active: false, phase: 'idle' });
+  host.emit('retro_tournament_start', { autoplay: false });
+  await switched();
+  host.emit('screen_switch', { mode: 'welcome' });
+  expect((await switched()).retroTournament).toMatchObject({ active: false, phase: 'idle' });
+});

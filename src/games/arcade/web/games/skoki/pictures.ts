@@ -1,0 +1,51 @@
+import { skiDuelBanner } from '../../../common/duels/skoki.ts';
+import { skokiBanner } from '../../../common/games/skoki.ts';
+import { H, W } from '../../../common/kit/field.ts';
+import { makeJumper, placeOnInrun } from '../../../common/ski/skoki/jumper.ts';
+import { distancesText, type Series } from '../../../common/ski/skoki/series.ts';
+import { BLUE, RED } from '../../../common/tournament/teams.ts';
+import type { Pictures } from '../../kit/kit.ts';
+import { write } from '../../kit/lettering.ts';
+import type { Ctx } from '../../kit/paint.ts';
+import { drawWorld } from './world.ts';
+
+function drawStill(ctx: Ctx) {
+  const jumper = makeJumper(BLUE, Math.random, 0);
+  jumper.phase = 'inrun';
+  placeOnInrun(jumper, 55);
+  drawWorld(ctx, jumper);
+}
+
+function drawJump(ctx: Ctx, { jumper }: Series, banner: string) {
+  drawWorld(ctx, jumper);
+  write(ctx, banner, W / 2 - 30, 52, { size: 44, color: jumper.color, outlined: true, max: 1020 });
+}
+
+export const skokiPictures: Pictures<Series> = {
+  sky: ['#6eb7ef', '#1a2a44'],
+  title: ({ two }) => ({
+    name: 'Skocznia',
+    color: BLUE,
+    line: two ? 'Dwa skoki na zmianę. Pad 1 i pad 2.' : 'X z belki, X na krawędzi progu, balans w locie.',
+  }),
+  attract: drawStill,
+  draw(ctx, series, { mode, two }) {
+    if (mode === 'play') drawJump(ctx, series, skokiBanner(series, two));
+    else drawStill(ctx);
+  },
+};
+
+export function paintSkiDuel(ctx: Ctx, series: Series): void {
+  const style = { size: 32, outlined: true };
+  drawJump(ctx, series, skiDuelBanner(series));
+  write(ctx, `Czerwoni  ${distancesText(series, 'red')}`, 40, H - 44, {
+    ...style,
+    color: RED,
+    align: 'left',
+  });
+  write(ctx, `${distancesText(series, 'blue')}  Niebiescy`, W - 40, H - 44, {
+    ...style,
+    color: BLUE,
+    align: 'right',
+  });
+}
