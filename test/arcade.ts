@@ -10,6 +10,7 @@ import { paletki } from '../src/games/arcade/common/games/paletki.ts';
 import { pojedynek } from '../src/games/arcade/common/games/pojedynek.ts';
 import { sekwencja } from '../src/games/arcade/common/games/sekwencja.ts';
 import { skaly } from '../src/games/arcade/common/games/skaly/skaly.ts';
+import { createSkoki2 } from '../src/games/arcade/common/games/skoki2.ts';
 import { strzal } from '../src/games/arcade/common/games/strzal/strzal.ts';
 import { waz } from '../src/games/arcade/common/games/waz.ts';
 import { createCabinet, type Flags } from '../src/games/arcade/common/kit/cabinet.ts';
@@ -31,6 +32,7 @@ export const GAMES: RetroGameOptions<unknown>[] = [
   karne,
   pojedynek,
   sekwencja,
+  createSkoki2(),
 ];
 
 export function seeded(seed: number): Chance {

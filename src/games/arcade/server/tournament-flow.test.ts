@@ -1,6 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { gamesInfo, pickBox, statusLine } from '../common/tournament/panel-texts.ts';
-import { normalizeTourGames, type RetroTournamentPayload, tourRoundAward } from '../common/tournament/record.ts';
+import {
+  normalizeTourGames,
+  type RetroTournamentPayload,
+  tourRoundAward,
+} from '../common/tournament/record.ts';
 import { createStarterDraw } from '../common/tournament/starter.ts';
 import { perTeam } from '../common/tournament/teams.ts';
 import { createTournamentFlow } from './tournament-flow.ts';
@@ -57,7 +61,12 @@ test('autoplay idzie sam aż do zaproszenia, a dwa X zaczynają następny turnie
   expect(last()).toMatchObject({ scores: { blue: 137, red: 63 }, ready: { blue: false, red: false } });
   flow.ready('red');
   flow.ready('blue');
-  expect(last()).toMatchObject({ phase: 'preview', autoplay: true, roundIndex: 0, scores: { blue: 0, red: 0 } });
+  expect(last()).toMatchObject({
+    phase: 'preview',
+    autoplay: true,
+    roundIndex: 0,
+    scores: { blue: 0, red: 0 },
+  });
 });
 
 test('z prowadzącym gotowi gracze czekają, runda liczy się raz, a powtórka odbiera jej punkty', () => {
@@ -82,7 +91,10 @@ test('gospodarz podmienia grę, wybiera następną, powtarza rozegraną i kończ
   const marks = () => pickBox(last())?.games.map(({ mark }) => mark);
   vi.advanceTimersByTime(9000);
   flow.pick('statki');
-  expect(last()).toMatchObject({ roundIds: ['statki', 'waz', 'klocki', 'paletki'], until: Date.now() + 10_000 });
+  expect(last()).toMatchObject({
+    roundIds: ['statki', 'waz', 'klocki', 'paletki'],
+    until: Date.now() + 10_000,
+  });
   expect(marks()).toEqual(['fresh', 'fresh', 'current', 'fresh']);
   playRound(1, 0);
   expect(marks()).toEqual(['queued', 'fresh', 'played', 'fresh']);

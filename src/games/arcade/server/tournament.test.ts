@@ -39,7 +39,10 @@ test('telewizor bez klucza melduje wynik; turniej kończy inny widok albo pojedy
     host.emit('retro_tournament_go');
     await phase('play');
     tv.emit('retro_tournament_round_over', { blue: blue as number, red: 7.9 });
-    expect(await phase('round_score')).toMatchObject({ lastRaw: { blue: 0, red: 7 }, scores: { blue: 0, red: 100 } });
+    expect(await phase('round_score')).toMatchObject({
+      lastRaw: { blue: 0, red: 7 },
+      scores: { blue: 0, red: 100 },
+    });
   }
 
   host.emit('screen_switch', { mode: 'retro' });

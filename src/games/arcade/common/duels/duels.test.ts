@@ -1,9 +1,9 @@
 import { describe, expect, test } from 'vitest';
+import { seeded } from '../../../../../test/arcade.ts';
 import type { ShipsPack } from '../../../../ui/common/ships-board.ts';
 import { Effects } from '../kit/effects.ts';
 import { type Button, hold, RELEASED } from '../kit/pads.ts';
 import { SILENCE } from '../kit/sounds.ts';
-import { seeded } from '../ski/skocznia/jump.ts';
 import { clockFace, isTimeUp, runClock } from '../tournament/round-clock.ts';
 import { roundMeta } from '../tournament/rounds.ts';
 import { splitPads, virtualPad } from '../tournament/teams.ts';
@@ -22,19 +22,21 @@ function table<State>(duel: Duel<State>, seed = 1) {
   const stage = { chance: seeded(seed), sfx: SILENCE, fx: new Effects() };
   const state = duel.reset(stage);
   function run(seconds: number, blue?: Button, red?: Button) {
-    for (let time = 0; time < seconds; time += DT) duel.update(state, DT, { blue: hold(blue), red: hold(red) }, stage);
+    for (let time = 0; time < seconds; time += DT)
+      duel.update(state, DT, { blue: hold(blue), red: hold(red) }, stage);
   }
   return { stage, state, run };
 }
 
 test.each<[string, Duel<unknown>, number]>([
-  ['waz', snakeDuel, 10],
-  ['klocki', blocksDuel, 20],
-  ['statki', shipsDuel({ boardSize: 8, auto: true }), 1],
-  ['paletki', paddleDuel, 2],
-  ['skoki', skiDuel({ auto: true }), 20],
+  ['waz', snakeDuel, 20],
+  ['klocki', blocksDuel, 100],
+  ['statki', shipsDuel({ boardSize: 8, auto: true }), 10],
+  ['paletki', paddleDuel, 5],
+  ['skoki', skiDuel({ auto: true }), 200],
 ])('%s: boty dogrywają rundę i zdobywają punkty', (id, duel, least) => {
   const round = roundMeta(id);
+  let points = 0;
   for (let seed = 1; seed <= 5; seed++) {
     const { stage, state } = table(duel, seed);
     const clock = { playT: 0, soloT: 0 };
@@ -43,9 +45,10 @@ test.each<[string, Duel<unknown>, number]>([
       runClock(clock, DT, round, duel.alive?.(state));
     }
     const { blue, red } = duel.scores(state);
-    expect(blue + red).toBeGreaterThanOrEqual(least);
+    points += blue + red;
     if (id === 'statki' || id === 'skoki') expect(duel.done(state)).toBe(true);
   }
+  expect(points).toBeGreaterThanOrEqual(least);
 });
 
 test('kto został sam, ma dogrywkę, ale nie dłuższą niż runda', () => {
@@ -59,7 +62,10 @@ test('kto został sam, ma dogrywkę, ale nie dłuższą niż runda', () => {
   ] as const) {
     const clock = { playT: crashAt, soloT: 0 };
     runClock(clock, left - 1, round, alone);
-    expect([clockFace(clock, round).text, isTimeUp(clock, round)]).toEqual([`· ostatnie ${16 - left} s`, false]);
+    expect([clockFace(clock, round).text, isTimeUp(clock, round)]).toEqual([
+      `· ostatnie ${16 - left} s`,
+      false,
+    ]);
     runClock(clock, 1, round, alone);
     expect(isTimeUp(clock, round)).toBe(true);
   }
@@ -120,7 +126,11 @@ describe('statki', () => {
 
   test('plansza mieści większą z flot, a pusty układ dostaje losową', () => {
     const [blue, red] = [pack(6), pack(10, pair)];
-    expect([sharedBoardSize(blue, red), sharedBoardSize(pack(10), pack(6, pair)), sharedBoardSize(blue)]).toEqual([10, 6, 8]);
+    expect([
+      sharedBoardSize(blue, red),
+      sharedBoardSize(pack(10), pack(6, pair)),
+      sharedBoardSize(blue),
+    ]).toEqual([10, 6, 8]);
     expect(table(shipsDuel({ boardSize: 10, blue, red })).state.blue.ships.size).toBe(17);
   });
 

@@ -1,7 +1,7 @@
 import { between, type Chance } from '../../../../core/common/chance.ts';
 import { countDown, enter, type Moving, move, type Phased, times } from '../kit/field.ts';
 import { drawStarter, type RetroGameApi, type RetroGameOptions, setScores } from '../kit/game.ts';
-import { playing, rivalOf, type Side } from '../kit/sides.ts';
+import { rivalOf, type Side } from '../kit/sides.ts';
 import { landingSound, skiSound } from '../ski/ski-sound.ts';
 import { heightAbove, INRUN_LEN } from '../ski/skocznia/hill.ts';
 import { create, isDown, type Jump, start } from '../ski/skocznia/jump.ts';
@@ -105,7 +105,7 @@ function ageSpray(game: Contest, dt: number) {
 
 /** Kto zaczyna i skąd wieje, ustala się raz na całe życie strony. */
 export function createSkoki2(): RetroGameOptions<Contest> {
-  let first: Side | undefined;
+  let starter: Side | undefined;
   let windBase: number | undefined;
 
   function newJump(chance: Chance): Jump {
@@ -114,8 +114,9 @@ export function createSkoki2(): RetroGameOptions<Contest> {
   }
 
   function resetGame(api: RetroGameApi): Contest {
-    first ??= api.two ? drawStarter(api) : 0;
-    const series = api.two ? [first, rivalOf(first)] : playing(false);
+    starter ??= drawStarter(api);
+    const first = api.two ? starter : 0;
+    const series = api.two ? [first, rivalOf(first)] : [first];
     setScores(api, [0, 0]);
     api.versus = api.two;
     api.endSound = api.two ? undefined : 'win';

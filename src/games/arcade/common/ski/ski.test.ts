@@ -1,18 +1,14 @@
 import { describe, expect, test } from 'vitest';
+import { arcadeOf, padHolding, seeded } from '../../../../../test/arcade.ts';
 import { skokiBanner, skoki as skokiPage } from '../games/skoki.ts';
-import { type Contest, createSkoki2, finalTitle } from '../games/skoki2.ts';
-import { createCabinet, type Flags } from '../kit/cabinet.ts';
-import type { RetroGameOptions, RetroReport } from '../kit/game.ts';
-import { type Button, hold, padWhere, type RetroPadState } from '../kit/pads.ts';
-import { SILENCE } from '../kit/sounds.ts';
-import { virtualPad } from '../tournament/teams.ts';
+import { createSkoki2, finalTitle } from '../games/skoki2.ts';
+import { BUTTONS } from '../kit/pads.ts';
 import * as k120 from './skocznia/hill.ts';
 import { touchdown } from './skocznia/judges.ts';
-import { create, isDown, type Jump, seeded, start } from './skocznia/jump.ts';
+import { create, isDown, type Jump, start } from './skocznia/jump.ts';
 import { bot, type JumpInput, step, stepFrame } from './skocznia/physics.ts';
 import * as simple from './skoki/hill.ts';
 import * as skoki from './skoki/jumper.ts';
-import type { Series } from './skoki/series.ts';
 import { autoPilot, update } from './skoki2/engine.ts';
 import * as second from './skoki2/hill.ts';
 import { type Jumper, make } from './skoki2/jumper.ts';
@@ -79,57 +75,57 @@ describe('Skocznia K120', () => {
     [140.5, 0, null, 'two', 'Za daleko bez telemarku', 96.9],
     [140.5, 0, 2, 'telemark', '', 96.9],
     [145.5, 0, 2, 'telemark', 'Za daleko — płaski teren', 105.9],
-  ])('lądowanie na %f m, narty %i°, telemark z %s m', (metres, tilt, teleArmH, landing, fellReason, distPoints) => {
-    const x = k120.xAtArc(metres) + 0.25;
-    const jump = { ...create({ chance: () => 0.5 }), x, beta: tilt - k120.hillAt(x).th, teleArmH, takeQ: 1, alphaN: 1 };
-    touchdown(jump);
-    const note = 20 - (landing === 'two' ? 2.5 : 0) - (fellReason ? 9 : 0);
-    expect(jump).toMatchObject({ landing, fellReason, distPoints, style: { low: 0, high: 1, sum: 3 * note } });
-  });
+  ])(
+    'lądowanie na %f m, narty %i°, telemark z %s m',
+    (metres, tilt, teleArmH, landing, fellReason, distPoints) => {
+      const x = k120.xAtArc(metres) + 0.25;
+      const jump = {
+        ...create({ chance: () => 0.5 }),
+        x,
+        beta: tilt - k120.hillAt(x).th,
+        teleArmH,
+        takeQ: 1,
+        alphaN: 1,
+      };
+      touchdown(jump);
+      const note = 20 - (landing === 'two' ? 2.5 : 0) - (fellReason ? 9 : 0);
+      expect(jump).toMatchObject({
+        landing,
+        fellReason,
+        distPoints,
+        style: { low: 0, high: 1, sum: 3 * note },
+      });
+    },
+  );
 });
-
-function cabinetOf<State>(game: RetroGameOptions<State>, flags: Flags) {
-  const reports: RetroReport[] = [];
-  const around = { chance: seeded(7), sfx: SILENCE, best: 0, keepBest() {}, report: reports.push.bind(reports) };
-  const cabinet = createCabinet(game, flags, around);
-  let now = 0;
-  function frame(...pads: RetroPadState[]) {
-    now += 1000 * DT;
-    cabinet.frame(now, { raw: new Set(), pads: pads.map((pad) => virtualPad('', pad)) });
-  }
-  function run(seconds: number, ...keys: (Button | undefined)[]) {
-    for (let time = 0; time < seconds; time += DT) frame(...keys.map(hold));
-  }
-  frame();
-  return { cabinet, reports, frame, run, state: cabinet.state as State };
-}
 
 describe('konkurs na K120', () => {
   test('w turnieju każda drużyna skacze tylko swoim padem, a wynik to suma dwóch skoków', () => {
     const game = createSkoki2();
-    const { cabinet, reports, frame, run, state } = cabinetOf<Contest>(game, { two: true, tour: true, first: 1 });
-    run(1, undefined, undefined);
-    run(1, 'fire', undefined);
-    expect([state.phase, state.order]).toEqual(['ready', [1, 0, 1, 0]]);
-    for (let frames = 0; frames < 9000 && cabinet.api.mode === 'play'; frames++) {
-      const move = game.bot?.(state, DT, cabinet.api);
-      frame(...[move?.p1, move?.p2].map((pad) => padWhere((button) => pad?.[button])));
-    }
-    const [score, theirs] = state.results.map(([a, b]) => expect.closeTo((a?.points ?? 0) + (b?.points ?? 0)));
+    const { api, controls, reports, run, until, state } = arcadeOf(game, { two: true, tour: true, first: 1 });
+    run(1);
+    controls.pads = [padHolding('fire'), padHolding()];
+    run(1);
+    expect([state().phase, state().order]).toEqual(['ready', [1, 0, 1, 0]]);
+    until(() => {
+      const move = game.bot?.(state(), DT, api);
+      controls.pads = [move?.p1, move?.p2].map((pad) => padHolding(...BUTTONS.filter((key) => pad?.[key])));
+      return api.mode === 'over';
+    }, 150);
+    const { results } = state();
+    const [score, theirs] = results.map(([a, b]) => expect.closeTo((a?.points ?? 0) + (b?.points ?? 0)));
     expect(reports.at(-1)).toEqual({ type: 'retro-game-over', id: 'skoki2', score, theirs });
-    expect(state.results.flat().map(({ distance }) => distance > 115)).toEqual([true, true, true, true]);
-    expect(finalTitle({ ...state, results: [state.results[0], state.results[0]] }, true)).toBe('Remis');
+    expect(results.flat().map(({ distance }) => distance > 115)).toEqual([true, true, true, true]);
+    expect(finalTitle({ ...state(), results: [results[0], results[0]] }, true)).toBe('Remis');
   });
 
   test('pokaz powtarza pierwszy skok bez końca', () => {
-    const { run, state } = cabinetOf<Contest>(createSkoki2(), { two: false, demo: true });
-    const landed = new Set<Jump>();
-    for (let second = 0; second < 70; second++) {
-      run(1);
-      if (state.jump.phase === 'landed') landed.add(state.jump);
-      expect(state.turn).toBe(0);
+    const { until, state } = arcadeOf(createSkoki2(), { demo: true });
+    for (let shown = 0; shown < 3; shown++) {
+      until(() => state().jump.landing === 'telemark');
+      until(() => state().phase === 'ready');
+      expect(state().turn).toBe(0);
     }
-    expect(landed.size).toBeGreaterThan(2);
   });
 });
 
@@ -152,17 +148,20 @@ describe('prostsza skocznia', () => {
   });
 
   test('bez X przed lądowaniem jest upadek i 45% punktów', () => {
-    const { crash, dist, pts } = jumpIn(0, (jumper) => (jumper.phase === 'flight' ? {} : skoki.autoInput(jumper)));
+    const { crash, dist, pts } = jumpIn(0, (jumper) =>
+      jumper.phase === 'flight' ? {} : skoki.autoInput(jumper),
+    );
     expect([crash, pts]).toEqual([true, Math.round(0.45 * simple.pointsOf(dist))]);
     expect(pts).toBeGreaterThan(0);
   });
 
   test('kto nie ruszy z belki, ma dyskwalifikację, a konkurs idzie dalej', () => {
-    const { cabinet, run, state } = cabinetOf<Series>(skokiPage, { two: true, tour: true });
+    const { cabinet, controls, run, state } = arcadeOf(skokiPage, { two: true, tour: true });
     run(15.1);
-    expect(skokiBanner(state, true)).toBe('0,0 m  ·  +0 pkt · DSQ');
-    run(2.5, undefined, 'fire');
-    expect(skokiBanner(state, true)).toMatch(/^Gracz 2 · skok 1\/2 · \d+ km\/h/);
+    expect(skokiBanner(state(), true)).toBe('0,0 m  ·  +0 pkt · DSQ');
+    controls.pads = [padHolding(), padHolding('fire')];
+    run(2.5);
+    expect(skokiBanner(state(), true)).toMatch(/^Gracz 2 · skok 1\/2 · \d+ km\/h/);
     run(50);
     expect(cabinet.api.mode).toBe('over');
   });
@@ -194,7 +193,10 @@ describe('skocznia z telemarkiem na dwa klawisze', () => {
     [0.4, 'fall'],
     [99, 'fall'],
   ])('drugi klawisz po %f s: %s', (gap, landKind) => {
-    const keys = ({ air, tmA, tmFirst }: Jumper) => ({ left: air > 3 && !tmFirst, right: !!tmFirst && air - tmA > gap });
+    const keys = ({ air, tmA, tmFirst }: Jumper) => ({
+      left: air > 3 && !tmFirst,
+      right: !!tmFirst && air - tmA > gap,
+    });
     expect(jumpIn(1.5, keys).landKind).toBe(landKind);
   });
 

@@ -1,5 +1,5 @@
-import type { Point } from '../../common/kit/field.ts';
-import { type Ctx, posed } from '../kit/paint.ts';
+import { H, type Point, W } from '../../common/kit/field.ts';
+import { type Ctx, posed, rect } from '../kit/paint.ts';
 
 /** Skocznia widziana z boku: metry świata na jednostki pola. */
 export interface SideView {
@@ -32,3 +32,6 @@ export function standing(
     paint();
   });
 }
+
+/** Jasna linijka pod obrazem zginęłaby na śniegu. */
+export const shadeHudLine = (ctx: Ctx): void => rect(ctx, 0, H - 36, W, 36, '#0b0716d9');

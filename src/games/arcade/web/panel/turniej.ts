@@ -123,7 +123,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
       : nothing;
 
   const view = (): unknown => html`
-    <p class="muted small">${HELP}</p>
+    <details id="rt-help"><summary>Zasady</summary><p class="muted small">${HELP}</p></details>
     <div class="rg-box"><b>Gry w turnieju</b>${state ? gamesView(state) : nothing}</div>
     <p id="rt-status" role="status">${statusLine(state)}</p>
     <label><input id="rt-autoplay" type="checkbox" autocomplete="off">Autoplay (bez prowadzącego)</label>

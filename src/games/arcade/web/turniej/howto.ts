@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { classMap } from 'lit/directives/class-map.js';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import type { Button } from '../../common/kit/pads.ts';
 import type { RetroTournamentPayload } from '../../common/tournament/record.ts';
 import { type Control, roundMeta } from '../../common/tournament/rounds.ts';
@@ -19,7 +20,7 @@ function controlsView(controls: readonly Control[], { pressed }: Demo) {
     html`<b class=${classMap({ [key]: true, used: used.includes(key), lit: pressed[key] })}>${sign}</b>`;
   const legendRow = (control: Control) => html`
     <li class=${classMap({ lit: keysOf(control).some((key) => pressed[key]) })}>
-      <kbd class=${control[0] === 'X' ? 'fire' : ''}>${control[0]}</kbd>${control[1]}
+      <kbd class=${control[0] === 'X' ? 'fire' : ''}>${control[0]}</kbd>${tiedWords(control[1])}
     </li>`;
   return html`
     <aside class="controls">

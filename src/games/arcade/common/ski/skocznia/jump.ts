@@ -43,7 +43,7 @@ export interface Jump extends Moving {
   trail: Point[];
 }
 
-export function seeded(seed: number): Chance {
+function seeded(seed: number): Chance {
   let state = seed;
   return () => {
     state = (state * 1103515245 + 12345) & 0x7fffffff;

@@ -21,10 +21,7 @@ export const INRUN = buildInrun({
 export const inrunAt = (s: number): InrunPoint => inrunPoint(INRUN, STEP, s);
 
 function inrunAtX(x: number): number {
-  const [a, b] = neighbours(
-    INRUN,
-    INRUN.filter((point) => point.x < x).length - 1,
-  );
+  const [a, b] = neighbours(INRUN, INRUN.filter((point) => point.x < x).length - 1);
   return mix(a.y, b.y, (x - a.x) / (b.x - a.x));
 }
 

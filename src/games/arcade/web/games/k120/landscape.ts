@@ -1,5 +1,5 @@
 import { H, type Point, times, W } from '../../../common/kit/field.ts';
-import { blend, type Ctx, pool, rect, shape, sprite } from '../../kit/paint.ts';
+import { blend, type Ctx, disc, pool, rect, shape, sprite } from '../../kit/paint.ts';
 
 const RIDGE_POINTS = 40;
 const RIDGE_GAP = W / 8;
@@ -37,7 +37,8 @@ function hash(number: number): number {
 
 export function drawSky(ctx: Ctx): void {
   rect(ctx, 0, 0, W, H, blend(ctx, 0, 0.7 * H, '#12275c', '#4f86cf', '#dcebfb'));
-  pool(ctx, 0.82 * W, 0.16 * H, 320, '#fff3cf');
+  pool(ctx, 0.82 * W, 0.16 * H, 200, '#ffffff');
+  disc(ctx, 0.82 * W, 0.16 * H, 34, '#fffbe8');
 }
 
 function drawMountains(ctx: Ctx, shift: Point, treeLine: number) {
@@ -52,7 +53,7 @@ function drawMountains(ctx: Ctx, shift: Point, treeLine: number) {
       const [left, right] = [points[index - 1], points[index + 1]];
       if (!left || !right || left.y < peak.y || right.y < peak.y) continue;
       const below = (side: Point) => [peak.x + 0.3 * (side.x - peak.x), peak.y + 0.3 * (side.y - peak.y)];
-      const notch = peak.y + 0.2 * (Math.max(left.y, right.y) - peak.y);
+      const notch = peak.y + 0.4 * (Math.max(left.y, right.y) - peak.y);
       shape(ctx, [peak.x, peak.y, ...below(right), peak.x, notch, ...below(left)], '#f1f6fd');
     }
   }

@@ -59,10 +59,10 @@ export function drawDemo(
 ): void {
   const { step, caption, urgent } = demoStep(jump);
   const flashing = urgent && blinks(now, 250) ? PAPER : GOLD;
-  rect(ctx, 0, 0, W, 156, '#0b0716');
-  write(ctx, caption, W / 2, 100, { size: SIZE, color: step === 4 ? GREEN : flashing, outlined: true });
-  drawSteps(ctx, step, 170);
-  if (demoSlow(jump) < 1) write(ctx, '▶ ZWOLNIONE TEMPO', W / 2, 304, { size: 40, outlined: true });
+  rect(ctx, 0, 0, W, 134, '#0b0716');
+  write(ctx, caption, W / 2, 78, { size: SIZE, color: step === 4 ? GREEN : flashing, outlined: true });
+  drawSteps(ctx, step, 142);
+  if (demoSlow(jump) < 1) write(ctx, '▶ ZWOLNIONE TEMPO', W / 2, 274, { size: 40, outlined: true });
   if (life <= 0) return;
   const scale = 1 + 0.6 * Math.max(0, POPUP_SECONDS - life - 0.3);
   posed(ctx, { x: W / 2, y: 0.56 * H, scale, alpha: Math.min(1, life / 0.4) }, () =>

@@ -16,7 +16,7 @@ import { isDown, type Jump } from '../../../common/ski/skocznia/jump.ts';
 import { DEG } from '../../../common/ski/slope.ts';
 import { write } from '../../kit/lettering.ts';
 import { blend, type Ctx, disc, faded, INK, line, rect, shape, stroke } from '../../kit/paint.ts';
-import { type SideView, sideView, standing } from '../side-view.ts';
+import { type SideView, shadeHudLine, sideView, standing } from '../side-view.ts';
 import { drawLandscape } from './landscape.ts';
 
 export interface Camera extends Point {
@@ -139,4 +139,5 @@ export function drawScene(
   for (const { x, y, life } of spray) {
     faded(ctx, Math.min(1, life), () => disc(ctx, view.sx(x), view.sy(y), 0.24 * view.scale, '#fff'));
   }
+  shadeHudLine(ctx);
 }

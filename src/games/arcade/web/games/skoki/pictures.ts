@@ -6,7 +6,8 @@ import { distancesText, type Series } from '../../../common/ski/skoki/series.ts'
 import { BLUE, RED } from '../../../common/tournament/teams.ts';
 import type { Pictures } from '../../kit/kit.ts';
 import { write } from '../../kit/lettering.ts';
-import type { Ctx } from '../../kit/paint.ts';
+import { box, type Ctx } from '../../kit/paint.ts';
+import { shadeHudLine } from '../side-view.ts';
 import { drawWorld } from './world.ts';
 
 function drawStill(ctx: Ctx) {
@@ -14,11 +15,14 @@ function drawStill(ctx: Ctx) {
   jumper.phase = 'inrun';
   placeOnInrun(jumper, 55);
   drawWorld(ctx, jumper);
+  shadeHudLine(ctx);
 }
 
 function drawJump(ctx: Ctx, { jumper }: Series, banner: string) {
   drawWorld(ctx, jumper);
-  write(ctx, banner, W / 2 - 30, 52, { size: 44, color: jumper.color, outlined: true, max: 1020 });
+  shadeHudLine(ctx);
+  box(ctx, 256, 18, 1028, 60, 14, '#0b0716e6');
+  write(ctx, banner, W / 2 - 30, 48, { size: 40, color: jumper.color, max: 1000 });
 }
 
 export const skokiPictures: Pictures<Series> = {
@@ -36,14 +40,14 @@ export const skokiPictures: Pictures<Series> = {
 };
 
 export function paintSkiDuel(ctx: Ctx, series: Series): void {
-  const style = { size: 32, outlined: true };
+  const style = { size: 28 };
   drawJump(ctx, series, skiDuelBanner(series));
-  write(ctx, `Czerwoni  ${distancesText(series, 'red')}`, 40, H - 44, {
+  write(ctx, `Czerwoni  ${distancesText(series, 'red')}`, 40, H - 18, {
     ...style,
     color: RED,
     align: 'left',
   });
-  write(ctx, `${distancesText(series, 'blue')}  Niebiescy`, W - 40, H - 44, {
+  write(ctx, `${distancesText(series, 'blue')}  Niebiescy`, W - 40, H - 18, {
     ...style,
     color: BLUE,
     align: 'right',
