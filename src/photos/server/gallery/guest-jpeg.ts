@@ -9,8 +9,9 @@ const SMALLER_EDGES = [3264, 2774, 2358, 2004, 1703, 1448];
 const THUMB_EDGE = 480;
 const THUMB_QUALITY = 72;
 
-/** Dokładne kodowanie jest wiele razy wolniejsze od zwykłego, a plik daje mniej więcej o tyle mniejszy. */
-const CAREFUL_GAIN = 0.8;
+/** Dokładne kodowanie jest wiele razy wolniejsze od szybkiego, więc szybkie odsiewa kroki bez szans. */
+const CAREFUL_GAIN = 0.65;
+const QUICK = { quantisationTable: 3, optimiseCoding: false };
 
 export interface GuestJpeg {
   jpeg: Uint8Array;
@@ -43,8 +44,7 @@ async function optimizeGuestJpeg(sharp: Sharp, bytes: Uint8Array): Promise<Uint8
         .jpeg({ quality, ...options })
         .toBuffer();
     const isLast = place === steps.length - 1;
-    if (!isLast && (await encode({ quantisationTable: 3 })).length * CAREFUL_GAIN > TARGET_JPEG_BYTES)
-      continue;
+    if (!isLast && (await encode(QUICK)).length * CAREFUL_GAIN > TARGET_JPEG_BYTES) continue;
     const jpeg = await encode({ mozjpeg: true });
     if (isLast || jpeg.length <= TARGET_JPEG_BYTES) return jpeg;
   }
