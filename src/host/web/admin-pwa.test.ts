@@ -217,6 +217,7 @@ test('po spacerze poza zasięg panel wraca sam i nie wysyła niczego, co dotkni�
   await tile(page, 'Ekran komputera').tap();
   await pill(page).getByText('Ekran komputera').waitFor();
   expect(heard).toEqual(['desktop-share']);
+  // Laptop dowiaduje się, że telefon był bez zasięgu, a potem, że wrócił.
+  await poll(() => stars).toContain(0);
   await poll(() => stars.at(-1)).toBeGreaterThan(0);
-  expect(stars[0], 'laptop dowiaduje się, że telefon był bez zasięgu').toBe(0);
 });

@@ -36,12 +36,12 @@ test.each<[string, number, Point, Point, number, string[]]>([
   ['trzema palcami w bok', 3, [150, 500], [79, 500], 0, ['tramvela_pwa_three_swipe']],
   ['trzema palcami za krótko', 3, [150, 500], [85, 500], 0, []],
 ])('gest nad ramką: %s', async (what, count, from, to, holdMs, expected) => {
-  if (what === 'od pola tekstowego') {
-    const field = page.locator('#team-a-name');
-    await field.scrollIntoViewIfNeeded();
-    const box = await field.boundingBox();
-    from[1] = to[1] = (box?.y ?? 0) + 20;
-  }
+  // Wysokość liczy się od tego, nad czym palec ma ruszyć, gdziekolwiek to w panelu stoi.
+  const under = page.locator(what === 'od pola tekstowego' ? '#team-a-name' : 'h2:visible').first();
+  await under.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  const top = ((await under.boundingBox())?.y ?? 0) + 10;
+  to[1] += top - from[1];
+  from[1] = top;
   await page.evaluate(() => Object.assign(window, { gestures: [] }));
   const touch = await page.context().newCDPSession(page);
   // Czas dotknięć podaje test, więc zajęty komputer nie wydłuży gestu.

@@ -29,18 +29,25 @@ export function createWifiSignal({ io, places }: Core): { events: EventFamily; r
     ? { stars: toStars(saved.stars), medianMs: toMs(saved.medianMs), at: toMs(saved.at) ?? 0 }
     : { stars: 0, at: 0 };
 
-  const publicWifiSignal = (): PhoneWifiSignal => ({
-    ...lastPhoneWifi,
-    at: lastPhoneWifi.at || null,
-    stale: Date.now() - lastPhoneWifi.at > STALE_MS,
+  const publicWifiSignal = (reading = lastPhoneWifi): PhoneWifiSignal => ({
+    ...reading,
+    at: reading.at || null,
+    stale: Date.now() - reading.at > STALE_MS,
   });
 
-  const broadcast = atMostEvery(SIGNAL_GAP_MS, () => io.emit('wifi_signal', publicWifiSignal()));
+  /** Telefon po powrocie zgłasza zero i zaraz nowy pomiar; zebrane w jedno ukryłyby utratę zasięgu. */
+  let outOfRange: LastPhoneWifi | undefined;
+  const broadcast = atMostEvery(SIGNAL_GAP_MS, () => {
+    if (outOfRange && lastPhoneWifi.stars > 0) io.emit('wifi_signal', publicWifiSignal(outOfRange));
+    outOfRange = undefined;
+    io.emit('wifi_signal', publicWifiSignal());
+  });
 
   const events: EventFamily = ({ on, socket }) => {
     socket.emit('wifi_signal', publicWifiSignal());
     on('wifi_signal', ({ stars, medianMs }) => {
       lastPhoneWifi = { stars: toStars(stars), medianMs: toMs(medianMs), at: Date.now() };
+      if (lastPhoneWifi.stars === 0) outOfRange = lastPhoneWifi;
       writeJson(file, lastPhoneWifi).catch((error: Error) =>
         console.warn('⚠️ last-wifi-signal.json:', error.message),
       );
