@@ -127,3 +127,17 @@ test('wynik rundy skończonej bez sieci dochodzi po powrocie, a ukryte okno nie 
   router.on();
   await shows(tv, 'Koniec rundy');
 });
+
+test('„Zapisz statki” zapisuje to, co widać w edytorach, choć w międzyczasie przyszedł nowy stan', async () => {
+  host.emit('retro_tournament_games', { ids: ['statki'] });
+  const phone = await visit(browser, 'phone', `${server.url}/admin-pwa.html#setup-retro-turniej`);
+  await phone.getByText('Ustawienie Statków').tap();
+  await phone.locator('#rt-ships-red').getByText('6x6').tap();
+  await phone.getByRole('checkbox', { name: 'Wąż' }).tap();
+  await phone.getByText('Rund: 2 ·').waitFor();
+  const [{ shipsBlue }] = await Promise.all([
+    next(host, 'retro_tournament', ({ shipsRed }) => shipsRed.boardSize === 6),
+    phone.getByText('Zapisz statki').tap(),
+  ]);
+  expect(shipsBlue.boardSize).toBe(8);
+});

@@ -53,7 +53,7 @@ function drawMountains(ctx: Ctx, shift: Point, treeLine: number) {
       const [left, right] = [points[index - 1], points[index + 1]];
       if (!left || !right || left.y < peak.y || right.y < peak.y) continue;
       const below = (side: Point) => [peak.x + 0.3 * (side.x - peak.x), peak.y + 0.3 * (side.y - peak.y)];
-      const notch = peak.y + 0.4 * (Math.max(left.y, right.y) - peak.y);
+      const notch = peak.y + 0.22 * ((left.y + right.y) / 2 - peak.y);
       shape(ctx, [peak.x, peak.y, ...below(right), peak.x, notch, ...below(left)], '#f1f6fd');
     }
   }

@@ -28,7 +28,13 @@ const FIGURE_SIZE = 1.7;
 /** Tło przesuwa się w stałej skali; inaczej jechałoby przy każdym zbliżeniu. */
 const LANDSCAPE_SCALE = W / 90;
 const CROWD = ['#ef4444', '#f59e0b', '#22c55e', '#3b82f6', '#a855f7'];
-const SLOPE = [{ x: -2, y: -TABLE_H }, ...HILL.filter((_, index) => index % 4 === 0)];
+/** Skoczek kończy wybieg tuż przed końcem profilu, a kamera patrzy jeszcze dalej. */
+const HORIZON = 500;
+const SLOPE = [
+  { x: -2, y: -TABLE_H },
+  ...HILL.filter(({ x, th }, index) => index % 4 === 0 && (x === 0 || th > 0)),
+  { x: HORIZON, y: hillAt(HORIZON).y },
+];
 const TRACK = INRUN.filter((_, index) => index % 4 === 0);
 const MARKS = [
   ...times(11, (index) => 50 + 10 * index)
@@ -83,7 +89,7 @@ function drawHill(ctx: Ctx, view: SideView) {
   const { flat, sx, sy, scale } = view;
   if (sx(0) > 0) drawInrun(ctx, view);
   const snow = blend(ctx, sy(0), sy(-80), '#ffffff', '#eef5fe');
-  shape(ctx, flat([...SLOPE, { x: 360, y: -360 }, { x: -2, y: -360 }]), snow);
+  shape(ctx, flat([...SLOPE, { x: HORIZON, y: -360 }, { x: -2, y: -360 }]), snow);
   line(ctx, flat(SLOPE), '#5b9be6', 4);
   for (const { x, label, main } of MARKS) {
     const { y } = hillAt(x);
