@@ -45,6 +45,7 @@ const hostPages: Pages = {
   '/certyfikat.html': 'src/venue/web/certyfikat.html',
   '/familiada/screen.html': 'src/games/familiada/web/screen.html',
   '/familiada/admin.html': 'src/games/familiada/web/admin.html',
+  '/party-quiz/editor.html': 'src/games/party-quiz/web/editor.html',
   '/familiada/editor.html': 'src/games/familiada/web/editor.html',
   '/admin.html': 'src/host/web/admin.html',
   '/admin-pwa.html': 'src/host/web/admin-pwa.html',

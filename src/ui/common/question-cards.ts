@@ -18,6 +18,20 @@ export interface CardPhoto {
   loaded?: UnknownRecord;
 }
 
+/** Pozycja szybkiej listy. */
+export interface CardItem {
+  question: string;
+  answer: string;
+  loaded?: UnknownRecord;
+}
+
+/** Odpowiedź z tablicy Familiady. */
+export interface CardBoardRow {
+  text: string;
+  points: string;
+  loaded?: UnknownRecord;
+}
+
 /** Karta pytania w edytorze: pola dokładnie tak, jak je wpisano, zanim staną się pytaniem w pliku. */
 export interface Card {
   readonly key: string;
@@ -44,6 +58,10 @@ export interface Card {
   ships: readonly ShipPlacement[];
   bgMusic: string;
   photos: readonly CardPhoto[];
+  /** Party Quiz: punkty za pytanie, a w statkach za trafienie. */
+  points: string;
+  items: readonly CardItem[];
+  boardRows: readonly CardBoardRow[];
   /** Wgrywanie zdjęć w toku: „⏳ …”. */
   progress?: string;
   /** Statek, który ktoś właśnie ustawia na planszy. */
@@ -158,7 +176,30 @@ export function cardOf(
     ships: listOf(ships) as ShipPlacement[],
     bgMusic: textOf(bgMusic) || WYBORCZY_MUSIC,
     photos: kind.photoText ? photosOf(photos, kind.photoText) : [],
+    points: textOf(type === 'SHIPS' ? question.pointsPerHit || 5 : question.points),
+    items: type === 'FAST_LIST' ? itemsOf(question.fastListItems) : [],
+    boardRows: type === 'FAMILIADA' ? boardRowsOf(question.answers) : [],
   };
+}
+
+export const EMPTY_ITEM: CardItem = { question: '', answer: '' };
+export const EMPTY_BOARD_ROW: CardBoardRow = { text: '', points: '0' };
+
+function itemsOf(stored: unknown): CardItem[] {
+  const items = listOf(stored).map((value) => {
+    const loaded = readRecord(value) ?? { question: value };
+    return { question: textOf(loaded.question), answer: textOf(loaded.answer), loaded };
+  });
+  return items.length > 0 ? items : [EMPTY_ITEM, EMPTY_ITEM];
+}
+
+/** Sam tekst, jak w banku pytań albo od modelu, to odpowiedź za zero punktów. */
+function boardRowsOf(stored: unknown): CardBoardRow[] {
+  const rows = listOf(stored)
+    .map((value) => readRecord(value) ?? { text: value })
+    .filter(({ text, points }) => textOf(text) !== '' || points)
+    .map((loaded) => ({ text: textOf(loaded.text), points: textOf(loaded.points) || '0', loaded }));
+  return rows.length > 0 ? rows : Array(6).fill(EMPTY_BOARD_ROW);
 }
 
 const photosOf = (photos: unknown, text: 'label' | 'desc'): CardPhoto[] =>
@@ -166,3 +207,7 @@ const photosOf = (photos: unknown, text: 'label' | 'desc'): CardPhoto[] =>
     const loaded = readRecord(value) ?? {};
     return { key: `p${index}`, url: textOf(loaded.url), text: textOf(loaded[text]), loaded };
   });
+
+/** Rodzaje, które w Party Quizie mogą mieć własne punkty zamiast domyślnych. */
+export const hasOwnPoints = (type: string): boolean =>
+  ['QUIZ', 'MUSIC', 'OPEN', 'LETTER', 'ESTIMATION'].includes(type);

@@ -75,12 +75,12 @@ export function readPartyFile(name: string, stored: unknown, now: number): Party
   };
 }
 
-const PREFIX = 'SL - ';
+export const PARTY_SIDE_LIST_PREFIX = 'SL - ';
 
 export const withoutJson = (name: string): string => name.replace(/\.json$/i, '');
 
 export const isPartySideListFilename = (name: string): boolean =>
-  name.trim().toLowerCase().startsWith(PREFIX.toLowerCase());
+  name.trim().toLowerCase().startsWith(PARTY_SIDE_LIST_PREFIX.toLowerCase());
 
 /** Nazwa, którą przyjmie każdy system; pusta, gdy nic z niej nie zostało. */
 export function cleanPartyFilename(typed: unknown): string {
@@ -93,12 +93,14 @@ export function cleanPartyFilename(typed: unknown): string {
 
 export function ensurePartySideListFilename(typed: string): string {
   const name = cleanPartyFilename(typed);
-  return name === '' || isPartySideListFilename(name) ? name : `${PREFIX}${withoutJson(name)}.json`;
+  return name === '' || isPartySideListFilename(name)
+    ? name
+    : `${PARTY_SIDE_LIST_PREFIX}${withoutJson(name)}.json`;
 }
 
 export function stripPartySideListFilename(typed: string): string {
   const name = cleanPartyFilename(typed);
-  return isPartySideListFilename(name) ? cleanPartyFilename(name.slice(PREFIX.length)) : name;
+  return isPartySideListFilename(name) ? cleanPartyFilename(name.slice(PARTY_SIDE_LIST_PREFIX.length)) : name;
 }
 
 export const sideListLabelOf = (name: string): string => withoutJson(stripPartySideListFilename(name)).trim();

@@ -35,12 +35,15 @@ export function editorEvents({ uploads }: Frame, files: PartyFiles, { socket, on
     if (!sent || !readList(sent.questions)) return refusal('Brak pytań w pliku');
     const { name, content } = marked(typed, sent);
     if (isPartyGoldenFile(name)) return refusal('Pod tą nazwą leży złota lista. Wybierz inną.');
+    const isOtherFile = previous.toLowerCase() !== name.toLowerCase();
     try {
+      // Cudzy quiz o tej nazwie ma się dać odzyskać z Kosza.
+      if (isOtherFile) await sets.remove(name);
       await sets.save(name, content);
     } catch (error) {
       return refusal(`Błąd zapisu: ${(error as Error).message}`);
     }
-    if (previous.toLowerCase() !== name.toLowerCase() && !isPartyGoldenFile(previous)) {
+    if (isOtherFile && !isPartyGoldenFile(previous)) {
       await sets
         .remove(previous)
         .catch((error: Error) =>

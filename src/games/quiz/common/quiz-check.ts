@@ -14,7 +14,7 @@ export interface QuizValidation {
 
 type Kind = keyof QuizValidation;
 type Finding = readonly [Kind, string];
-type Rule = (question: UnknownRecord, answers: readonly unknown[]) => (Finding | false)[];
+export type Rule = (question: UnknownRecord, answers: readonly unknown[]) => (Finding | false)[];
 
 const isBlank = (value: unknown) => value == null || String(value).trim() === '';
 const filled = (answers: readonly unknown[]) => answers.filter((answer) => !isBlank(answer)).length;
@@ -108,8 +108,19 @@ const PHOTO_RULES = new Map<unknown, Rule>(
   }),
 );
 
+export interface CheckOptions {
+  photoGames?: boolean;
+  /** `false`: w tej grze nie ma zegara. */
+  timed?: boolean;
+  /** Rodzaje pytań spoza quizu. */
+  ownRules?: ReadonlyMap<unknown, Rule>;
+}
+
 /** Żadna uwaga nie blokuje zapisu: błąd znaczy tylko, że pytanie nie zagra jak trzeba. */
-export function validateQuizData(data: unknown, { photoGames = true } = {}): QuizValidation {
+export function validateQuizData(
+  data: unknown,
+  { photoGames = true, timed = true, ownRules }: CheckOptions = {},
+): QuizValidation {
   const found: QuizValidation = { errors: [], warnings: [] };
   const questions = listOf((data as UnknownRecord | null | undefined)?.questions);
   if (questions.length === 0) {
@@ -117,11 +128,14 @@ export function validateQuizData(data: unknown, { photoGames = true } = {}): Qui
   }
   for (const [index, value] of questions.entries()) {
     const question = (value ?? {}) as UnknownRecord;
-    const rule = RULES.get(question.type) ?? (photoGames ? PHOTO_RULES.get(question.type) : undefined);
+    const rule =
+      ownRules?.get(question.type) ??
+      RULES.get(question.type) ??
+      (photoGames ? PHOTO_RULES.get(question.type) : undefined);
     const hasTime = Number.parseInt(String(question.time), 10) > 0;
     const findings: (Finding | false)[] = [
       isBlank(question.question) && ['errors', 'Brak treści pytania.'],
-      question.type !== 'SHIPS' && !hasTime && ['warnings', 'Czas powinien być większy od 0.'],
+      timed && question.type !== 'SHIPS' && !hasTime && ['warnings', 'Czas powinien być większy od 0.'],
       ...(rule?.(question, listOf(question.answers)) ?? []),
     ];
     for (const finding of findings) {

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import type { Card } from '../../common/question-cards.ts';
 import { scrollToCard } from './cards.ts';
 
 export interface Finding {
@@ -11,6 +12,14 @@ export interface Findings {
   errors: readonly Finding[];
   warnings: readonly Finding[];
 }
+
+/** Zapis w tej chwili poszedłby bez pliku, który jest dopiero w drodze. */
+export const stillUploading = (cards: readonly Card[]): Finding[] =>
+  cards.flatMap(({ media, imageA, imageB, progress }, index) =>
+    media.busy || imageA.busy || imageB.busy || progress
+      ? { index, title: `Pytanie ${index + 1}`, message: 'Plik jeszcze się wgrywa – poczekaj chwilę.' }
+      : [],
+  );
 
 type Action = (() => void) | null;
 

@@ -83,9 +83,10 @@ function hide({ currentTarget }: Event) {
 
 const legend = html`
   <div class="help">
-    Wgraj 4, 8 lub 16 zdjęć: po jednym na uczestnika turnieju. Opis jest opcjonalny i pokaże się pod zdjęciem na
-    telewizorze i telefonach zamiast nazwy pliku. Gracze głosują A albo B, zwycięzca przechodzi dalej. Za głos
-    w każdym meczu jest 10 punktów. RANDOM miesza kolejność przed turniejem.
+    <b>📌 Legenda:</b> Wgraj 4, 8 lub 16 zdjęć. Każde zdjęcie to jeden uczestnik turnieju. Opis (opcjonalny)
+    wyświetla się pod zdjęciem na ekranie i telefonie — zamiast nazwy pliku. Gracze głosują A lub B, zwycięzca
+    przechodzi dalej. Za oddanie głosu w każdym meczu gracz dostaje 10 punktów. Użyj 🎲 RANDOM aby losowo
+    wymieszać kolejność przed turniejem.
   </div>`;
 
 function count(photos: number) {

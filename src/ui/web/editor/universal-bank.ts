@@ -10,12 +10,23 @@ const UNIVERSAL_BANK_PER_PAGE = 25;
 export interface UniversalEntry {
   question: string;
   answers: string[];
+  /** Punkty tych odpowiedzi, które mają je już w banku. */
+  points: (number | undefined)[];
 }
+
+const TEXTS = {
+  title: '📚 Bank pytań uniwersalnych',
+  add: 'Dodaj do listy głównej',
+  remove: 'Usuń z banku',
+  empty: 'Bank pusty (wszystkie pytania usunięte) lub błąd ładowania.',
+  count: (visible: number) => `${visible} pytań`,
+};
 
 export interface UniversalBankOptions {
   /** Pod tą nazwą przeglądarka pamięta pytania usunięte z widoku. */
   removedKey: string;
   hint: string;
+  texts?: typeof TEXTS;
   add(entry: UniversalEntry): void;
   removed(): void;
   redraw(): void;
@@ -26,13 +37,17 @@ const cut = (text: string, longest: number) => (text.length > longest ? `${text.
 function entryOf(stored: unknown, position: number) {
   const record = readRecord(stored);
   const answers = listOf(record?.answers).map((answer) => textOf(readRecord(answer)?.text ?? answer));
-  return { _id: String(position), question: textOf(record?.question), answers };
+  const points = listOf(record?.answers)
+    .map((answer) => readRecord(answer)?.points)
+    .map((value) => (typeof value === 'number' ? value : undefined));
+  return { _id: String(position), question: textOf(record?.question), answers, points };
 }
 
 /** Gotowe pytania ankietowe do wzięcia; wczytuje się przy pierwszym otwarciu. */
 export function createUniversalBank({
   removedKey,
   hint,
+  texts = TEXTS,
   add,
   removed,
   redraw,
@@ -44,7 +59,7 @@ export function createUniversalBank({
   const getUniversalBankRemoved = () => listOf(attempt(() => JSON.parse(memory.read(removedKey))));
 
   async function loadUniversalBank() {
-    if (entries) return;
+    if (entries?.length) return;
     try {
       entries = listOf(await requestJson('/familiada/universal-bank.json')).map(entryOf);
     } catch (error) {
@@ -64,26 +79,25 @@ export function createUniversalBank({
     redraw();
   }
 
-  const row = ({ _id, question, answers }: ReturnType<typeof entryOf>) => html`
+  const row = ({ _id, question, answers, points }: ReturnType<typeof entryOf>) => html`
     <li>
-      <span class="grow"><b>${cut(question, 80)}</b> – ${cut(answers.join(', '), 120)}</span>
-      <button type="button" class="button" title="Dodaj do listy głównej" @click=${() => add({ question, answers })}>Dodaj</button>
-      <button type="button" class="button quiet" title="Usuń z banku" @click=${() => removeFromUniversalBank(_id)}>Usuń</button>
+      <span class="grow"><b>${cut(question, 80)}</b> – ${cut(answers.filter(Boolean).join(', '), 120)}</span>
+      <button type="button" class="button" title=${texts.add} @click=${() => add({ question, answers, points })}>Dodaj</button>
+      <button type="button" class="button quiet" title=${texts.remove} @click=${() => removeFromUniversalBank(_id)}>Usuń</button>
     </li>`;
 
   function renderUniversalBank() {
     if (!entries) return html`<p class=${trouble ? 'alarm' : 'muted'}>${trouble || 'Ładowanie...'}</p>`;
     const hidden = getUniversalBankRemoved();
     const visible = entries.filter(({ _id }) => !hidden.includes(_id));
-    if (visible.length === 0)
-      return html`<p class="muted">Bank pusty (wszystkie pytania usunięte) lub błąd ładowania.</p>`;
+    if (visible.length === 0) return html`<p class="muted">${texts.empty}</p>`;
     const pages = Math.ceil(visible.length / UNIVERSAL_BANK_PER_PAGE);
     page = Math.min(page, pages - 1);
     const first = page * UNIVERSAL_BANK_PER_PAGE;
     const bar = html`
       <nav>
         <button type="button" class="button" ?disabled=${page === 0} @click=${() => turn(-1)}>← Poprzednia</button>
-        Strona ${page + 1} / ${pages} (${visible.length} pytań)
+        Strona ${page + 1} / ${pages} (${texts.count(visible.length)})
         <button type="button" class="button" ?disabled=${page === pages - 1} @click=${() => turn(1)}>Następna →</button>
       </nav>`;
     return html`
@@ -93,7 +107,7 @@ export function createUniversalBank({
 
   return () => html`
     <details class="card fold universal-bank" @toggle=${loadUniversalBank}>
-      <summary>📚 Bank pytań uniwersalnych</summary>
+      <summary>${texts.title}</summary>
       <p class="muted small">${hint}</p>
       ${renderUniversalBank()}
     </details>`;

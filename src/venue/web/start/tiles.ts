@@ -73,6 +73,12 @@ const TILES: readonly Tile[] = [
     opens: '/editor.html',
   },
   {
+    icon: '🥳',
+    title: 'Party Quiz',
+    text: 'Edytor pytań dla dwóch drużyn i list bocznych. Sterowanie z Admin PWA.',
+    opens: '/party-quiz/editor.html',
+  },
+  {
     icon: '🎤',
     title: 'Familiada',
     text: 'Edytor pytań z odpowiedziami i punktami. Sterowanie z Admin PWA.',

@@ -1,13 +1,16 @@
 import '../../../../ui/web/client-diagnostics.ts';
 import { html, render } from 'lit';
-import { uploadsNamedIn } from '../../../../ui/common/quiz-uploads.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { keepPageOnDrop } from '../../../../ui/web/editor/file-drop.ts';
 import { createFilesPanel } from '../../../../ui/web/editor/files-panel.ts';
-import { createOrphansPanel } from '../../../../ui/web/editor/orphans.ts';
 import { exportPackage, importPackage } from '../../../../ui/web/editor/packages.ts';
-import { createPhotoLists } from '../../../../ui/web/editor/photo-lists.ts';
 import { createServerMedia } from '../../../../ui/web/editor/server-media.ts';
+import {
+  createUploadTools,
+  filesView,
+  lostBanner,
+  saveCommands,
+} from '../../../../ui/web/editor/server-parts.ts';
 import { showEditorStatus } from '../../../../ui/web/editor/status.ts';
 import { registerPageCache } from '../../../../ui/web/service-worker.ts';
 import '../../common/editor-events.ts';
@@ -40,19 +43,7 @@ const files = createFilesPanel({
 
 const saving = createServerSaving({ editor, files, connection });
 
-const namesOnPage = () => uploadsNamedIn(editor.content());
-
-const photoLists = createPhotoLists({
-  cards: editor.cards,
-  showStatus: showEditorStatus,
-  countUses: (name) => namesOnPage().filter((used) => used === name).length,
-});
-
-const uploads = createOrphansPanel({
-  showStatus: showEditorStatus,
-  redraw,
-  usedHere: () => new Set(namesOnPage()),
-});
+const { photoLists, uploads } = createUploadTools(editor, redraw);
 
 const header = html`
   <div>
@@ -62,37 +53,17 @@ const header = html`
   <a class="push small" href="/QUIZ_LLM_INSTRUKCJA.md" download>🤖 Instrukcja dla AI (ChatGPT, Claude…) — pobierz .md</a>
   <a class="button" href="/start.html">Zamknij</a>`;
 
-const filesView = () => html`
-  <h2>📂 Pliki zapisane na dysku (folder aplikacji):</h2>
-  ${files.listView()}
-  <div class="quick">
-    <button type="button" class="button" ?disabled=${!files.chosen} @click=${saving.loadFromServer}>📥 Wczytaj</button>
-    <button type="button" class="button" id="delete-btn" ?disabled=${!files.chosen} @click=${files.openDeleteModal}>
-      🗑️ Usuń
-    </button>
-    <button type="button" class="button wide" title="Wyczyść edytor i zacznij nowy quiz" @click=${saving.newQuiz}>
-      ✚ NOWY
-    </button>
-  </div>`;
-
-const commands = html`
-  <button type="button" class="button main" @click=${saving.saveToServer}>💾 Zapisz na dysku</button>
-  <button type="button" class="button" @click=${saving.saveAsNew}>📋 Zapisz jako NOWY</button>
-  <button type="button" class="button" @click=${editor.downloadQuiz}>💾 Pobierz Plik (.json)</button>
-  <button type="button" class="button" @click=${editor.downloadPackage}>📦 Pobierz Pakiet (JSON + pliki)</button>
-  <small>Zapisz jako NOWY — pyta o nową nazwę i zapisuje kopię nie nadpisując oryginału</small>`;
-
 const parts: EditorParts = {
   header,
-  files: filesView,
+  files: () => filesView(files, saving),
   photoLists,
   uploads,
-  commands,
-  dialogs: () => html`
-    ${files.dialogView()}
-    <p class="banner" role="alert" ?hidden=${!isLost}>
-      Brak połączenia z programem. Pisz dalej i nie zamykaj tej strony: zapiszesz, gdy wróci.
-    </p>`,
+  commands: saveCommands({
+    ...saving,
+    downloadQuiz: editor.downloadQuiz,
+    downloadPackage: editor.downloadPackage,
+  }),
+  dialogs: () => html`${files.dialogView()}${lostBanner(isLost)}`,
 };
 
 function redraw() {

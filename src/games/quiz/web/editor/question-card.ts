@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { live } from 'lit/directives/live.js';
 import type { Card } from '../../../../ui/common/question-cards.ts';
 import { answersSection } from '../../../../ui/web/editor/answers.ts';
+import { cardFrame } from '../../../../ui/web/editor/card-frame.ts';
 import { checkBox, textField } from '../../../../ui/web/editor/fields.ts';
 import { mediaSection } from '../../../../ui/web/editor/media-field.ts';
 import type { PhotoLists } from '../../../../ui/web/editor/photo-lists.ts';
@@ -23,38 +23,16 @@ const NOTES: Readonly<Record<string, unknown>> = {
     <b>4, 8 lub 16</b>.`,
 };
 
-function labelOf({ type, kind }: Card): string {
-  if (type === 'MUSIC') return 'MUSIC (5 odp)';
-  return type === 'WYBORCZY' && kind.photoText ? '👑 Wyborczy' : type;
-}
-
 export function questionCard(card: Card, place: CardPlace): TemplateResult {
   const { editor, photoLists, number, flagged } = place;
   const { key, type, kind } = card;
   const { cards, storage } = editor;
   const change = (patch: Partial<Card>) => cards.change(key, patch);
-  return html`
-    <article class="card question-card ${flagged ? 'validation-error' : ''}" id="card-${key}"
-      data-type=${type} data-question-number=${number}>
-      <header>
-        <h2>Pytanie ${number}: ${labelOf(card)}</h2>
-        <button type="button" class="button quiet" title="Przesuń w górę" @click=${() => cards.moveQuestionUp(key)}>
-          ${arrow('M6 15l6-6 6 6')}
-        </button>
-        <button type="button" class="button quiet" title="Przesuń w dół" @click=${() => cards.moveQuestionDown(key)}>
-          ${arrow('M6 9l6 6 6-6')}
-        </button>
-        <button type="button" class="button danger" @click=${() => cards.removeQuestion(key)}>Usuń</button>
-      </header>
-      <label class="field question">
-        Treść pytania / Tytuł
-        <textarea class="q-text" rows="1" placeholder="Wpisz pytanie..." .value=${live(card.text)}
-          @input=${({ currentTarget }: Event) => change({ text: (currentTarget as HTMLTextAreaElement).value })}></textarea>
-      </label>
+  const body = html`
       ${type === 'SHIPS' ? nothing : timing()}
       ${kind.photoText && photoLists ? photoSection(card, cards, photoLists) : mediaSection(card, cards, storage.media)}
-      ${kind.photoText ? nothing : html`<div class="answers-area">${answersSection(card, cards)}</div>`}
-    </article>`;
+      ${kind.photoText ? nothing : html`<div class="answers-area">${answersSection(card, cards)}</div>`}`;
+  return cardFrame(card, cards, { number, flagged }, body);
 
   function timing() {
     return html`
@@ -83,7 +61,3 @@ export function questionCard(card: Card, place: CardPlace): TemplateResult {
       })}`;
   }
 }
-
-const arrow = (path: string) => html`
-  <svg viewBox="0 0 24 24" width="24" fill="none" stroke="currentColor" stroke-width="3" stroke-linecap="round"
-    stroke-linejoin="round" aria-hidden="true"><path d=${path}></path></svg>`;

@@ -1,7 +1,10 @@
 import type { UnknownRecord } from '../../../../core/common/read.ts';
-import type { Card } from '../../../../ui/common/question-cards.ts';
 import { type Cards, createCards } from '../../../../ui/web/editor/cards.ts';
-import { type CheckDialog, createCheckDialog, type Finding } from '../../../../ui/web/editor/check-dialog.ts';
+import {
+  type CheckDialog,
+  createCheckDialog,
+  stillUploading,
+} from '../../../../ui/web/editor/check-dialog.ts';
 import { download } from '../../../../ui/web/editor/download.ts';
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
 import type { ShowStatus } from '../../../../ui/web/editor/status.ts';
@@ -47,14 +50,6 @@ const EMPTY_FORM: EditorForm = {
 const LOSE_CHANGES = 'Masz niezapisane zmiany. Wczytać inny quiz i je utracić?';
 
 const withoutJson = (name: string) => name.replace('.json', '');
-
-/** Zapis w tej chwili poszedłby bez pliku, który jest dopiero w drodze. */
-const stillUploading = (cards: readonly Card[]): Finding[] =>
-  cards.flatMap(({ media, imageA, imageB, progress }, index) =>
-    media.busy || imageA.busy || imageB.busy || progress
-      ? { index, title: `Pytanie ${index + 1}`, message: 'Plik jeszcze się wgrywa – poczekaj chwilę.' }
-      : [],
-  );
 
 export interface QuizEditor {
   readonly form: EditorForm;

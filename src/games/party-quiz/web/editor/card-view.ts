@@ -1,0 +1,63 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { guard } from 'lit/directives/guard.js';
+import { repeat } from 'lit/directives/repeat.js';
+import type { Card } from '../../../../ui/common/question-cards.ts';
+import { answersSection } from '../../../../ui/web/editor/answers.ts';
+import { cardFrame } from '../../../../ui/web/editor/card-frame.ts';
+import type { Cards } from '../../../../ui/web/editor/cards.ts';
+import { mediaSection } from '../../../../ui/web/editor/media-field.ts';
+import { noQuestions } from '../../../../ui/web/editor/page-parts.ts';
+import { familiadaSection, fastListSection, pointsField } from '../../../../ui/web/editor/party-rows.ts';
+import type { PhotoLists } from '../../../../ui/web/editor/photo-lists.ts';
+import { photoSection } from '../../../../ui/web/editor/photo-section.ts';
+import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
+import { getAutoPoints } from '../../../familiada/common/auto-points.ts';
+import type { Golden } from './golden.ts';
+import { letterHelp } from './help.ts';
+import type { PartyEditor } from './party-editor.ts';
+
+export interface CardsPlace {
+  editor: PartyEditor;
+  golden: Golden;
+  photoLists: PhotoLists;
+}
+
+export function questionCards({ editor, golden, photoLists }: CardsPlace): TemplateResult {
+  const { cards, check, media } = editor;
+  const hasStars = !editor.isEditingPartyGoldenFile();
+
+  function body(card: Card) {
+    if (card.kind.photoText) return photoSection(card, cards, photoLists);
+    return html`
+      ${pointsField(card, (patch) => cards.change(card.key, patch))}
+      ${mediaSection(card, cards, media)}
+      <div class="answers-area">${answers(card, cards)}</div>`;
+  }
+
+  function cardView(card: Card, index: number) {
+    const flagged = index === check.flagged;
+    // Każda litera rysuje tylko swoją kartę.
+    return guard([card, index, flagged, hasStars, golden.list], () => {
+      const tools = hasStars ? golden.star(card) : nothing;
+      return cardFrame(card, cards, { number: index + 1, flagged, tools }, body(card));
+    });
+  }
+
+  return html`
+    <div id="questions-container">${repeat(cards.list, ({ key }) => key, cardView)}</div>
+    ${cards.list.length === 0 ? noQuestions : nothing}`;
+}
+
+function answers(card: Card, cards: Cards) {
+  const change = (patch: Partial<Card>) => cards.change(card.key, patch);
+  switch (card.type) {
+    case 'FAST_LIST':
+      return fastListSection(card, change);
+    case 'FAMILIADA':
+      return familiadaSection(card, change, { autoPoints: getAutoPoints, showStatus });
+    case 'LETTER':
+      return letterHelp;
+    default:
+      return answersSection(card, cards);
+  }
+}

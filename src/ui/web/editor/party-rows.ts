@@ -1,0 +1,147 @@
+import './party-rows.css';
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import {
+  type Card,
+  type CardBoardRow,
+  type CardItem,
+  EMPTY_BOARD_ROW,
+  EMPTY_ITEM,
+  hasOwnPoints,
+  WYBORCZY_MUSIC,
+} from '../../common/question-cards.ts';
+import { fieldValue } from '../dom.ts';
+import { textField } from './fields.ts';
+import type { ShowStatus } from './status.ts';
+
+/** Części karty, które są tylko w Party Quizie. */
+
+type Change<Field extends keyof Card> = (patch: Partial<Pick<Card, Field>>) => void;
+
+const MAX_BOARD_ROWS = 10;
+
+const patched = <Row>(rows: readonly Row[], place: number, patch: Partial<Row>) =>
+  rows.map((row, each) => (each === place ? { ...row, ...patch } : row));
+const without = <Row>(rows: readonly Row[], place: number) => rows.filter((_, each) => each !== place);
+
+const removeButton = (title: string, remove: () => void) =>
+  html`<button type="button" class="button quiet" title=${title} @click=${remove}>✕</button>`;
+
+/** Długą listę pisze się jednym ciągiem, więc kursor od razu stoi w nowym wierszu. */
+function focusLastRow({ currentTarget }: Event) {
+  (currentTarget as HTMLElement)
+    .closest('fieldset')
+    ?.querySelector<HTMLElement>('.row:last-child input')
+    ?.focus();
+}
+
+export function pointsField(
+  { type, points }: Pick<Card, 'type' | 'points'>,
+  change: Change<'points'>,
+): TemplateResult | typeof nothing {
+  const isShips = type === 'SHIPS';
+  if (!isShips && !hasOwnPoints(type)) return nothing;
+  return html`
+    <label class="points">
+      ${isShips ? '⚓ Punkty za trafienie' : '🏆 Punkty za pytanie'}
+      <input class="q-points" type="number" min="1" max=${isShips ? 100 : 1000}
+        placeholder=${isShips ? '5' : 'domyślne (10)'} .value=${live(points)}
+        @input=${(event: Event) => change({ points: fieldValue(event) })}>
+      <small ?hidden=${isShips}>Puste pole: domyślne punkty tego pliku.</small>
+    </label>`;
+}
+
+export function fastListSection(
+  { items, bgMusic }: Pick<Card, 'items' | 'bgMusic'>,
+  change: Change<'items' | 'bgMusic'>,
+): TemplateResult {
+  function addFastListRow(event: Event) {
+    change({ items: [...items, EMPTY_ITEM] });
+    focusLastRow(event);
+  }
+
+  function row({ question, answer }: CardItem, place: number) {
+    const set = (patch: Partial<CardItem>) => change({ items: patched(items, place, patch) });
+    return html`
+      <div class="row">
+        <span class="num">${place + 1}</span>
+        ${textField({ className: 'item-question', value: question, placeholder: `Pytanie ${place + 1}`, input: (question) => set({ question }) })}
+        ${textField({ className: 'item-answer', value: answer, placeholder: `Poprawna odpowiedź ${place + 1}`, input: (answer) => set({ answer }) })}
+        ${removeButton('Usuń', () => change({ items: without(items, place) }))}
+      </div>`;
+  }
+
+  return html`
+    <fieldset class="party-rows">
+      <legend>⚡ Szybka lista</legend>
+      <small>
+        Dodaj dowolną liczbę par: pytanie + jedna prawidłowa odpowiedź. Na duvadoie prowadzący przechodzi kolejne
+        pozycje i ewentualnie pokazuje odpowiedź na TV. 5 pkt za każdą trafioną odpowiedź (ustala aplikacja).
+      </small>
+      <label class="field">
+        🎵 Muzyka tła na tablicy (TV)
+        ${textField({
+          className: 'list-music',
+          value: bgMusic,
+          label: 'Muzyka tła na tablicy (TV)',
+          placeholder: WYBORCZY_MUSIC,
+          input: (bgMusic) => change({ bgMusic }),
+        })}
+      </label>
+      <div class="rows">${items.map(row)}</div>
+      <button type="button" class="button" @click=${addFastListRow}>+ Dodaj pozycję</button>
+    </fieldset>`;
+}
+
+export interface FamiliadaTools {
+  /** Sto punktów rozdzielone między tyle odpowiedzi. */
+  autoPoints(count: number): readonly number[];
+  showStatus: ShowStatus;
+}
+
+export function familiadaSection(
+  { boardRows }: Pick<Card, 'boardRows'>,
+  change: Change<'boardRows'>,
+  { autoPoints, showStatus }: FamiliadaTools,
+): TemplateResult {
+  const sum = boardRows.reduce((total, { points }) => total + (Number.parseInt(points, 10) || 0), 0);
+
+  function addFamRow(event: Event) {
+    if (boardRows.length >= MAX_BOARD_ROWS)
+      return showStatus('Maks. 10 odpowiedzi w pytaniu Familiady.', 'warning');
+    change({ boardRows: [...boardRows, EMPTY_BOARD_ROW] });
+    focusLastRow(event);
+  }
+
+  function autoDistributeFamPoints() {
+    if (boardRows.length === 0) return showStatus('Najpierw dodaj odpowiedzi.', 'warning');
+    const points = autoPoints(boardRows.length);
+    change({ boardRows: boardRows.map((row, place) => ({ ...row, points: String(points[place] ?? 0) })) });
+    showStatus('Rozdzielono punkty (suma 100).', 'success');
+  }
+
+  function row({ text, points }: CardBoardRow, place: number) {
+    const set = (patch: Partial<CardBoardRow>) => change({ boardRows: patched(boardRows, place, patch) });
+    return html`
+      <div class="row">
+        <span class="num">${place + 1}</span>
+        ${textField({ className: 'board-text', value: text, placeholder: `Odpowiedź ${place + 1}`, input: (text) => set({ text }) })}
+        <input class="board-points" type="number" min="0" max="100" step="1" placeholder="pkt"
+          title="Punkty za tę odpowiedź" .value=${live(points)} @input=${(event: Event) => set({ points: fieldValue(event) })}>
+        ${removeButton('Usuń wiersz', () => change({ boardRows: without(boardRows, place) }))}
+      </div>`;
+  }
+
+  return html`
+    <fieldset class="party-rows">
+      <legend>🎤 Odpowiedzi Familiady</legend>
+      <small>
+        Lista odpowiedzi z punktami. Standardowo suma = 100. W rozgrywce obowiązuje pełna logika Familiady: buzzer,
+        pula, kontra, strata szansy.
+      </small>
+      <div class="rows">${boardRows.map(row)}</div>
+      <button type="button" class="button" @click=${addFamRow}>+ Dodaj odpowiedź</button>
+      <button type="button" class="button" @click=${autoDistributeFamPoints}>🔢 Rozdziel automatycznie</button>
+      <p class="board-sum" data-side=${Math.sign(sum - 100)}>Suma punktów: <b>${sum}</b> / 100</p>
+    </fieldset>`;
+}
