@@ -3,6 +3,7 @@ type Pages = Readonly<Record<string, string>>;
 /** Strony, które goście otwierają na starych telefonach i tabletach, po zwykłym HTTP. */
 export const guestPages: Pages = {
   '/familiada/buttons.html': 'src/games/familiada/web/buttons.html',
+  '/party-quiz/buttons.html': 'src/games/party-quiz/web/buttons.html',
   '/gra.html': 'src/venue/web/gra.html',
   '/milionerzy/tablet.html': 'src/games/milionerzy/web/tablet/tablet.html',
   '/milionerzy/player.html': 'src/games/milionerzy/web/tablet/player.html',
@@ -47,6 +48,7 @@ const hostPages: Pages = {
   '/familiada/admin.html': 'src/games/familiada/web/admin.html',
   '/party-quiz/editor.html': 'src/games/party-quiz/web/editor.html',
   '/familiada/editor.html': 'src/games/familiada/web/editor.html',
+  '/party-quiz/admin.html': 'src/games/party-quiz/web/admin.html',
   '/admin.html': 'src/host/web/admin.html',
   '/admin-pwa.html': 'src/host/web/admin-pwa.html',
   '/admin-pwa-qr.html': 'src/host/web/admin-pwa-qr.html',

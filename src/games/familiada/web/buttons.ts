@@ -1,8 +1,13 @@
 import { openBuzzers } from '../../../ui/web/buzzers/buzzers.ts';
 import { memory } from '../../../ui/web/memory.ts';
+import '../../party-quiz/common/events.ts';
 import type { TeamNames } from '../common/events.ts';
 
 const SWAP_KEY = 'tramvela_familiada_buttons_color_swap';
+const PARTY_BUZZER_KINDS = ['FAMILIADA', 'LETTER', 'FAST_LIST'];
+
+/** Przyciskami rządzi teraz Party Quiz. */
+let inParty = false;
 
 const buzzers = openBuzzers({
   sendPress: (connection, side) =>
@@ -29,7 +34,13 @@ connection.onLost(() => setButtonsEnabled(false));
 connection.on('familiada_state', (state) => {
   setTeamLabels(state);
   applyColorSwap(state.colorSidesSwapped);
-  setButtonsEnabled(state.questionActive && !state.buttonUsedThisRound);
+  if (!inParty) setButtonsEnabled(state.questionActive && !state.buttonUsedThisRound);
+});
+connection.on('party_state', ({ active, activePartyQuestionType, buttonUsedThisRound }) => {
+  inParty = active;
+  if (active)
+    setButtonsEnabled(PARTY_BUZZER_KINDS.includes(activePartyQuestionType ?? '') && !buttonUsedThisRound);
+  else connection.send('familiada_request_state');
 });
 connection.on('board_update', (update) => {
   if (update.type !== 'SHOW_FINAL') setTeamLabels(update);

@@ -11,6 +11,8 @@ import type {
 } from './state.ts';
 
 type ForTeam = { team: PartyTeam };
+/** `after`: `awardSerial` ze stanu, który panel widział. Spóźnione przyznanie cofnęłoby cudze, więc przepada. */
+export type AwardTo = ForTeam & { after?: number };
 
 export type PartyQuizSound = 'correct_answer' | 'wrong_answer' | 'question_open' | 'stats_show';
 export type PartyFamSound = 'correct' | 'bad' | 'win_round' | 'jingle' | 'outro';
@@ -47,7 +49,7 @@ declare module '../../../core/common/events.ts' {
     party_hide_final: () => void;
     party_intro_music_auto_stopped: () => void;
 
-    party_award_points: (to: ForTeam) => void;
+    party_award_points: (to: AwardTo) => void;
     party_adjust_score: (change: ForTeam & { delta: number }) => void;
     party_set_team_name: (change: ForTeam & { name: string }) => void;
     party_swap_teams: () => void;
@@ -56,16 +58,16 @@ declare module '../../../core/common/events.ts' {
     party_fast_list_next: () => void;
     party_fast_list_goto: (item: { index: number }) => void;
     party_fast_list_show_answer: () => void;
-    party_award_fast_list: (to: ForTeam & { itemIndex?: number }) => void;
+    party_award_fast_list: (to: AwardTo & { itemIndex?: number }) => void;
     party_next_letter: () => void;
-    party_award_letter: (to: ForTeam) => void;
+    party_award_letter: (to: AwardTo) => void;
     party_estimation_submit: (given: { value: number }) => void;
 
     party_familiada_reveal: (row: { index: number }) => void;
     party_familiada_select: (row: { index: number }) => void;
     party_familiada_error: (error: { team: PartyTeam | 'center'; count?: number }) => void;
     party_familiada_reset_errors: (of?: Partial<ForTeam>) => void;
-    party_familiada_award_pot: (to: ForTeam) => void;
+    party_familiada_award_pot: (to: AwardTo) => void;
     party_fam_jingle: () => void;
 
     party_ships_aim: (aim: Partial<PartyAim>) => void;
@@ -99,6 +101,7 @@ declare module '../../../core/common/events.ts' {
     party_golden_updated: (list: readonly PartyGoldenQuestion[]) => void;
     party_side_lists: (lists: readonly PartySideList[]) => void;
     party_run_error: (error: { message: string }) => void;
+    party_load_error: (error: { message: string }) => void;
     party_intro_music_auto_stopped: () => void;
     party_familiada_round: (
       round: { index: number } & Pick<PartyFamiliadaRound, 'question' | 'answers'>,

@@ -18,6 +18,7 @@ export type PartyTeam = 'blue' | 'red';
 export type PerTeam<T> = Record<PartyTeam, T>;
 
 export const PARTY_NAMES: Readonly<PerTeam<string>> = { blue: 'Niebiescy', red: 'Czerwoni' };
+export const TEAM_MARKS: Readonly<PerTeam<string>> = { blue: '🔵', red: '🔴' };
 export const readTeam = (sent: unknown): PartyTeam | undefined =>
   sent === 'blue' || sent === 'red' ? sent : undefined;
 export const otherTeam = (team: PartyTeam): PartyTeam => (team === 'blue' ? 'red' : 'blue');
@@ -84,6 +85,8 @@ export interface PartyState extends PartyRound {
   swapped: boolean;
   teamScoresFlashUntil: number;
   letterRecent: string[];
+  /** Rośnie z każdym przyznaniem, cofnięciem i przeniesieniem. */
+  awardSerial: number;
   prefs: PartyScreenPrefs;
 }
 
@@ -129,6 +132,8 @@ export interface PartyStatePayload extends PartyScreenPrefs {
   buttonPressedBy: PartyTeam | null;
   teamScoresFlashUntil: number;
   revertAward: PartyAward | null;
+  openAwarded: PerTeam<boolean>;
+  awardSerial: number;
 }
 
 export const FAST_LIST_POINTS = 5;
@@ -193,10 +198,11 @@ export const newPartyState = (prefs: PartyScreenPrefs): PartyState => ({
   swapped: false,
   teamScoresFlashUntil: 0,
   letterRecent: [],
+  awardSerial: 0,
   prefs,
 });
 
-export function familiadaRound({ familiada }: PartyState, question: PartyQuestion): PartyFamiliadaRound {
+export function familiadaRound({ familiada }: PartyRound, question: PartyQuestion): PartyFamiliadaRound {
   const answers = boardAnswers(question).map((answer, place) => ({
     ...answer,
     revealed: familiada.revealed[place] === true,
@@ -210,7 +216,7 @@ export function familiadaRound({ familiada }: PartyState, question: PartyQuestio
 }
 
 export function fastListRound(
-  { fastListIndex, fastListShowAnswer }: PartyState,
+  { fastListIndex, fastListShowAnswer }: PartyRound,
   question: PartyQuestion,
 ): PartyFastListRound {
   const items = fastItems(question);
@@ -253,5 +259,11 @@ export function buildPartyStatePayload(
     teamScoresFlashUntil: state.teamScoresFlashUntil,
     ...state.prefs,
     revertAward: state.revertibleAward,
+    openAwarded: state.openAwarded,
+    awardSerial: state.awardSerial,
   };
 }
+
+/** Od lewej do prawej. */
+export const partySides = ({ swapped }: { swapped: boolean }): PartyTeam[] =>
+  swapped ? ['red', 'blue'] : ['blue', 'red'];

@@ -49,6 +49,9 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
   function loadQuiz(name: string) {
     leaveQuestion();
     clearScreen(null);
+    // Znaczniki starego pliku stałyby przy pytaniach, których nikt nie słyszał.
+    if (name !== state.activeFile) state.askedIndices = [];
+    state.finalScreenVisible = false;
     state.activeFile = name;
     state.quiz = files.loadPartyQuestions(name);
     gameModes.setGameMode('party', 'party_load_quiz');
@@ -84,6 +87,8 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
   function runPartyQuestionCore(question: PartyQuestion, index: number, refuse: (message: string) => void) {
     Object.assign(state, newPartyRound(question));
     state.currentIndex = index;
+    // Inaczej pytanie grałoby pod ekranem końcowym, którego panel nie umie zdjąć.
+    state.finalScreenVisible = false;
     gameModes.setGameMode('party', 'runPartyQuestionCore');
     // Od wczytania pliku mógł tu być zwykły quiz z zegarem.
     shown.quizOptions = { disableTimePoints: true };

@@ -1,13 +1,8 @@
 import type { QuizExtension } from '../../quiz/server/extension.ts';
 import type { PartyQuestion } from '../common/party-file.ts';
 import { fastListRound } from '../common/state.ts';
+import { partyLogo } from '../common/welcome.ts';
 import type { PartyGame } from './party-game.ts';
-
-function logoAddress(typed: unknown): string {
-  const address = typeof typed === 'string' ? typed.trim() : '';
-  if (address === '') return '/img/logo_tramvela.png';
-  return /^(https?:)?\//i.test(address) ? address : `/${address}`;
-}
 
 /** Co Party Quiz dopisuje do stanu quizu, z którego rysuje telewizor. */
 export const quizFields = ({ state, isOn }: PartyGame): QuizExtension => ({
@@ -21,7 +16,7 @@ export const quizFields = ({ state, isOn }: PartyGame): QuizExtension => ({
       partyEstimationAnswer: on ? (state.estimationAnswer?.value ?? null) : null,
       partyFastList: on && activeQuestion?.type === 'FAST_LIST' ? fastListRound(state, activeQuestion) : null,
       partyTeamLeaderboardActive: results,
-      partyLeaderboardLogoUrl: results ? logoAddress(state.quiz?.meta.welcome?.logoUrl) : null,
+      partyLeaderboardLogoUrl: results ? partyLogo(state.quiz?.meta.welcome) : null,
       partyTeamsSidesSwapped: on && state.swapped,
       ...(results && {
         type: 'LEADERBOARD',

@@ -16,12 +16,13 @@ export function scoringCommands(game: PartyGame, { onHost }: Connection): void {
 
   function give(
     kind: PartyAward['kind'],
-    sentTeam: unknown,
+    to: { team?: unknown; after?: unknown },
     points: number,
     item?: { fastListItemIndex: number },
   ) {
-    const team = readTeam(sentTeam);
-    if (!team) return;
+    const team = readTeam(to.team);
+    if (!team || (to.after !== undefined && to.after !== state.awardSerial)) return;
+    state.awardSerial++;
     const outcome =
       kind === 'standard_points' && running('OPEN')
         ? toggleOpenAward(state, team, points, Date.now())
@@ -35,23 +36,23 @@ export function scoringCommands(game: PartyGame, { onHost }: Connection): void {
     game.sendBothStates();
   }
 
-  onHost('party_award_points', ({ team }) => {
+  onHost('party_award_points', (to) => {
     const question = running();
-    if (question) give('standard_points', team, worth(question));
+    if (question) give('standard_points', to, worth(question));
   });
-  onHost('party_award_letter', ({ team }) => {
+  onHost('party_award_letter', (to) => {
     const question = running('LETTER');
-    if (question) give('letter_hit', team, worth(question));
+    if (question) give('letter_hit', to, worth(question));
   });
-  onHost('party_award_fast_list', ({ team, itemIndex }) => {
+  onHost('party_award_fast_list', (to) => {
     const question = running('FAST_LIST');
-    const fastListItemIndex = Math.floor(finite(itemIndex) ?? state.fastListIndex);
+    const fastListItemIndex = Math.floor(finite(to.itemIndex) ?? state.fastListIndex);
     if (question && fastItems(question)[fastListItemIndex])
-      give('fast_list_hit', team, worth(question), { fastListItemIndex });
+      give('fast_list_hit', to, worth(question), { fastListItemIndex });
   });
-  onHost('party_familiada_award_pot', ({ team }) => {
+  onHost('party_familiada_award_pot', (to) => {
     const question = running('FAMILIADA');
-    if (question) give('fam_pot', team, familiadaRound(state, question).pot);
+    if (question) give('fam_pot', to, familiadaRound(state, question).pot);
   });
 
   onHost('party_adjust_score', ({ team: sent, delta }) => {

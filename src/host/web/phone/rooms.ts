@@ -60,6 +60,7 @@ export const screenTiles: readonly ScreenTile[] = [
   },
   { mode: 'milionerzy', icon: '💰', label: 'Milionerzy' },
   { mode: 'pnm', icon: '💸', label: 'Postaw na milion' },
+  { mode: 'party', icon: '🥳', label: 'Party Quiz', gameMode: 'party' },
   { mode: 'statki', icon: '⚓', label: 'Statki' },
   { mode: 'prezentacja', icon: '📽️', label: 'Prezentacja' },
   {
@@ -100,6 +101,14 @@ export const gamePanels: readonly GamePanel[] = [
     tv: 'pnm',
     address: '/postaw-na-milion/admin-pwa.html',
     allow: 'autoplay; fullscreen',
+  },
+  {
+    key: 'party',
+    icon: '🥳',
+    name: 'Party Quiz',
+    tv: 'party',
+    address: '/party-quiz/admin.html',
+    allow: WITH_CAMERA,
   },
   {
     key: 'statki',

@@ -75,10 +75,13 @@ export interface TvSound {
   stopPodiumMusic(): void;
   startShipsBG(): void;
   stopShipsBG(): void;
-  /** Podkład sceny, w pętli; ten sam plik gra dalej. */
-  playBackground(url: string): void;
+  /** Podkład sceny, w pętli; ten sam plik gra dalej. `level`: część głośności gier. */
+  playBackground(url: string, level?: number): void;
   stopBackground(): void;
   stopAllAudio(): void;
+  /** Głośność gier, od 0 do 1, dla scen z własnymi odtwarzaczami. */
+  readonly gamesVolume: number;
+  onVolume(changed: () => void): void;
   /** Dźwięk jest już odblokowany dotknięciem albo przez program na telewizorze. */
   readonly unlocked: boolean;
 }

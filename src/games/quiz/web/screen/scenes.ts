@@ -1,3 +1,9 @@
+import { partyFamiliadaScene } from '../../../party-quiz/web/tv/familiada-board.ts';
+import { partyFastListScene } from '../../../party-quiz/web/tv/fast-list-board.ts';
+import { partyFinalScene } from '../../../party-quiz/web/tv/final.ts';
+import { partyIntroScene } from '../../../party-quiz/web/tv/intro.ts';
+import { partyOverlay } from '../../../party-quiz/web/tv/overlay.ts';
+import { partyShipsScene } from '../../../party-quiz/web/tv/ships-board.ts';
 import { hncScene } from '../../../photo-voting/web/hnc/quiz-scene.ts';
 import { wyborczyScene } from '../../../photo-voting/web/wyborczy/quiz-scene.ts';
 import { questionScene } from './question/scene.ts';
@@ -11,16 +17,21 @@ import { zarazScene } from './waiting/zaraz.ts';
 
 /** Pierwsza pasująca wygrywa; gdy nie pasuje żadna, zostaje sama sala. */
 export const scenes: readonly Scene[] = [
+  partyFinalScene,
   zarazScene,
   playersQrScene,
+  partyIntroScene,
   introScene,
   leaderboardScene,
   thanksScene,
   podiumScene,
   hncScene,
   wyborczyScene,
+  partyFamiliadaScene,
+  partyFastListScene,
+  partyShipsScene,
   questionScene,
 ];
 
 /** Od spodu do góry. */
-export const overlays: readonly Overlay[] = [];
+export const overlays: readonly Overlay[] = [partyOverlay];

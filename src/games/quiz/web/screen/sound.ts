@@ -42,8 +42,10 @@ export interface TvSoundDesk extends TvSound {
 /** `introStopped`: motyw gospodarza umilkł sam, więc jego panel ma zgasić przycisk. */
 export function createTvSound(introStopped: () => void): TvSoundDesk {
   let gamesVolume = 1;
+  let backgroundLevel = 1;
   let unlocked = false;
   let lastEffect = { name: '', at: 0 };
+  const volumeListeners: (() => void)[] = [];
 
   const getQuizEffectiveVolume = () => clampDigitalOutputLinear(gamesVolume);
   const music = createPlayer('audio-music', getQuizEffectiveVolume, '❌ Błąd odtwarzania muzyki:');
@@ -51,14 +53,17 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
   const clock = createPlayer('audio-clock', () => 0.2, 'Clock Error:');
   const podium = createPlayer('audio-podium', () => 0.8, 'Podium Error:');
   const ships = createPlayer('audio-ships-bg', getQuizEffectiveVolume, 'Ships BG Error:');
-  const background = createPlayer('audio-background', getQuizEffectiveVolume, 'Podkład:');
+  const backgroundVolume = () => getQuizEffectiveVolume() * backgroundLevel;
+  const background = createPlayer('audio-background', backgroundVolume, 'Podkład:');
 
   const playLoop = (player: Player, name: string) => {
     if (unlocked && !player.now) player.play(sfx(name), true);
   };
 
   function applyQuizVolumeToPlayers() {
-    for (const { audio } of [music, effects, ships, background]) audio.volume = getQuizEffectiveVolume();
+    for (const { audio } of [music, effects, ships]) audio.volume = getQuizEffectiveVolume();
+    background.audio.volume = backgroundVolume();
+    for (const changed of volumeListeners) changed();
   }
 
   function introEnds() {
@@ -77,6 +82,10 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
     get unlocked() {
       return unlocked;
     },
+    get gamesVolume() {
+      return gamesVolume || 0;
+    },
+    onVolume: (changed) => void volumeListeners.push(changed),
     get playingSFX() {
       return effects.now && lastEffect.name;
     },
@@ -105,7 +114,8 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
     stopPodiumMusic: podium.stop,
     startShipsBG: () => playLoop(ships, 'seabattle'),
     stopShipsBG: ships.stop,
-    playBackground(url) {
+    playBackground(url, level = 1) {
+      backgroundLevel = level;
       const file = mediaAddress(url);
       if (unlocked && background.now?.file !== file) background.play(file, true);
     },

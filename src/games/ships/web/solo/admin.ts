@@ -8,6 +8,7 @@ import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { getJson } from '../../../../ui/web/requests.ts';
 import { type Pad, TramvelaShipsPadAim } from '../../../../ui/web/ships/aiming-pad.ts';
 import { fleetRows, fleetTitle } from '../../../../ui/web/ships/sea.ts';
+import { playPadFire, playPadHit, playPadMiss, wakeSoundOnTouch } from '../../../../ui/web/ships/sounds.ts';
 import { TramvelaGamesVolume } from '../../../../ui/web/volume-bar.ts';
 import {
   CONFIG_ADDRESS,
@@ -17,7 +18,6 @@ import {
   type SoloShotResult,
 } from '../../common/solo.ts';
 import { soloBoard } from './solo-board.ts';
-import { playPadFire, playPadHit, playPadMiss, wakeSoundOnTouch } from './sounds.ts';
 
 /** Strzał mógł przepaść razem z połączeniem albo spóźnić się za drugim prowadzącym. */
 const LOST_SHOT_MS = 2000;

@@ -4,14 +4,6 @@ import type { Cell } from '../../../../ui/common/ships-board.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import {
-  AIM_WINDOW_SECONDS,
-  noAim,
-  type ShipsSoloGame,
-  type SoloAim,
-  type SoloShotResult,
-} from '../../common/solo.ts';
-import { renderBoard, type Status, shotOverlay, timeoutNotice, waitingScreen } from './screen-views.ts';
-import {
   playAimLock,
   playExplosion,
   playSonar,
@@ -19,7 +11,15 @@ import {
   playVictory,
   playWhoosh,
   wakeSoundOnTouch,
-} from './sounds.ts';
+} from '../../../../ui/web/ships/sounds.ts';
+import {
+  AIM_WINDOW_SECONDS,
+  noAim,
+  type ShipsSoloGame,
+  type SoloAim,
+  type SoloShotResult,
+} from '../../common/solo.ts';
+import { renderBoard, type Status, shotOverlay, timeoutNotice, waitingScreen } from './screen-views.ts';
 import { createSoundtrack } from './soundtrack.ts';
 
 const FLIGHT_MS = 380;

@@ -22,7 +22,7 @@ export const isVote = (question: QuizQuestion | undefined): boolean => VOTES.inc
 
 /** Ten sam plik quizu można wczytać dwa razy, a pytania z różnych plików mają czasem ten sam numer. */
 export const questionKey = ({ activeQuestion, activeQuestionIndex = 0 }: TvState): string =>
-  `${activeQuestionIndex} ${activeQuestion?.id ?? `q_${activeQuestionIndex}`}`;
+  `${activeQuestionIndex} ${activeQuestion?.id ?? `q_${activeQuestionIndex}`} ${activeQuestion?.question}`;
 
 export const correctPlaces = (question: QuizQuestion | undefined): number[] =>
   correctAnswers(question ?? {}).filter((place) => place >= 0);

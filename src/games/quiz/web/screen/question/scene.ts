@@ -53,12 +53,13 @@ export const questionScene: Scene = {
       redraw();
     });
   },
-  follow(state, tv) {
+  follow(state) {
     players = state.playersCount ?? players;
     freshStats = undefined;
     voting = isVote(state.activeQuestion ?? undefined);
     syncCountdown(state);
-    markPartyBoard(state, tv);
+    // Pytanie, które wraca po cudzej planszy, wchodzi od nowa.
+    if (state.activeQuestion && questionKey(state) !== seen) seen = undefined;
   },
   fits: ({ type }) => isQuestionScene(type),
   view: (state, tv) => html`${keyed(questionKey(state), questionView(momentOf(state, tv)))}`,
@@ -96,16 +97,4 @@ function questionView(moment: Moment) {
         ${bar ? battleBar(freshStats ?? state.stats ?? {}, first) : nothing}
       </main>
     </section>`;
-}
-
-/** Plansze Party Quiz zabierają miejsce pytania; ich wygląd trzyma się tych klas. */
-function markPartyBoard({ activeQuestion }: TvState, tv: Tv) {
-  const marks = {
-    SHIPS: ['party-ships-compact'],
-    FAMILIADA: ['party-familiada-compact', 'party-familiada-tv'],
-    FAST_LIST: ['party-fastlist-compact'],
-  };
-  for (const [type, names] of Object.entries(marks)) {
-    for (const name of names) document.body.classList.toggle(name, tv.party && activeQuestion?.type === type);
-  }
 }

@@ -33,12 +33,8 @@ export const leaderboardScene: Scene = {
       tv.redraw();
     });
   },
-  follow(state, tv) {
+  follow(state) {
     freshTeams = undefined;
-    document.body.classList.toggle(
-      'party-tv-leaderboard',
-      tv.party && isLeaderboard(state) && !isSingle(state),
-    );
     if (!isLeaderboard(state) && !coversResults(state)) played = false;
   },
   fits: isLeaderboard,

@@ -44,7 +44,7 @@ const title = ({ type, quizTitle }: TvState) =>
   type === 'IDLE' ? 'Zaraz zaczynamy' : quizTitle || 'Tramvela Quiz';
 
 function intro(state: TvState, tv: Tv) {
-  const codes = tv.party ? [] : introCodes(state, tv.codes);
+  const codes = introCodes(state, tv.codes);
   const address = shortAddress(state, codes);
   const withoutPanel = adminCodeShows(tv);
   return html`
@@ -58,7 +58,7 @@ function intro(state: TvState, tv: Tv) {
         ${withoutPanel ? adminCode(tv) : nothing}
         ${address && html`<p class="address" id="qr-tunnel-shorturl">Brak skanera? Wpisz w przeglądarce: <b>${address}</b></p>`}
       </footer>
-      ${tv.inTvShell || tv.party ? nothing : buttons(tv, withoutPanel)}
+      ${tv.inTvShell ? nothing : buttons(tv, withoutPanel)}
     </section>`;
 }
 

@@ -14,6 +14,7 @@ const hasCloud = ({ state }: Moment) => !!state.openCloud?.length;
 export const words: AnswerPanel = {
   fits: takesWords,
   layout: (moment) => (hasCloud(moment) ? 'word-cloud' : 'grid-message'),
+  low: (moment) => moment.party && !hasCloud(moment),
   view(moment) {
     const { state, question, party } = moment;
     if (hasCloud(moment)) return cloud(state.openCloud ?? [], heroSource(moment) ? ROOM_UNDER_PICTURE : ROOM);

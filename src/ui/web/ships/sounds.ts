@@ -1,4 +1,4 @@
-/** Efekty gry solo powstają na miejscu: brzmią w chwili strzału, bez czekania na plik. */
+/** Efekty gier w statki powstają na miejscu: brzmią w chwili strzału, bez czekania na plik. */
 
 let context: AudioContext | undefined;
 
@@ -9,17 +9,19 @@ function wake(): AudioContext {
 }
 
 /** Gra toczy się dalej także na urządzeniu, które nie umie zagrać. */
-const sound = (make: (audio: AudioContext) => void) => () => {
-  try {
-    make(wake());
-  } catch (error) {
-    console.warn('Dźwięk nie zagrał:', error);
-  }
-};
+const sound =
+  (make: (audio: AudioContext, volume: number) => void) =>
+  (volume = 1) => {
+    try {
+      if (volume > 0) make(wake(), volume);
+    } catch (error) {
+      console.warn('Dźwięk nie zagrał:', error);
+    }
+  };
 
 export function wakeSoundOnTouch(): void {
   const wakeOnly = sound(() => undefined);
-  for (const event of ['click', 'touchend']) addEventListener(event, wakeOnly, { once: true });
+  for (const event of ['click', 'touchend']) addEventListener(event, () => wakeOnly(), { once: true });
 }
 
 /** Wartość na początku, wartość na końcu i sekundy między nimi. */
@@ -38,10 +40,10 @@ function play(source: AudioScheduledSourceNode, through: AudioNode, at: number, 
 }
 
 const glide = (type: OscillatorType, pitch: Slide, gain: number, fade: number, seconds: number) =>
-  sound((audio) => {
+  sound((audio, volume) => {
     const tone = new OscillatorNode(audio, { type });
     slide(tone.frequency, audio.currentTime, pitch);
-    slide(play(tone, tone, audio.currentTime, seconds), audio.currentTime, [gain, 0.001, fade]);
+    slide(play(tone, tone, audio.currentTime, seconds), audio.currentTime, [gain * volume, 0.001, fade]);
   });
 
 interface Noise {
@@ -55,7 +57,7 @@ interface Noise {
 }
 
 const noise = ({ seconds, gain, decay, filter, sweep, ripple }: Noise) =>
-  sound((audio) => {
+  sound((audio, volume) => {
     const buffer = audio.createBuffer(1, Math.round(audio.sampleRate * seconds), audio.sampleRate);
     const samples = buffer.getChannelData(0);
     for (let i = 0; i < samples.length; i++) {
@@ -66,20 +68,24 @@ const noise = ({ seconds, gain, decay, filter, sweep, ripple }: Noise) =>
     const colour = new BiquadFilterNode(audio, filter);
     source.connect(colour);
     if (sweep) slide(colour.frequency, audio.currentTime, sweep);
-    slide(play(source, colour, audio.currentTime, seconds), audio.currentTime, [gain, 0.001, seconds]);
+    slide(play(source, colour, audio.currentTime, seconds), audio.currentTime, [
+      gain * volume,
+      0.001,
+      seconds,
+    ]);
   });
 
 /** Czasy w sekundach od początku każdej nuty. */
 type Note = Record<'step' | 'gain' | 'attack' | 'hold' | 'fade' | 'seconds', number>;
 
 const tune = (type: OscillatorType, pitches: number[], { step, gain, attack, hold, fade, seconds }: Note) =>
-  sound((audio) => {
+  sound((audio, volume) => {
     for (const [index, frequency] of pitches.entries()) {
       const at = audio.currentTime + index * step;
       const tone = new OscillatorNode(audio, { type, frequency });
       const level = play(tone, tone, at, seconds);
-      level.setValueAtTime(0, at).linearRampToValueAtTime(gain, at + attack);
-      slide(level, at + hold, [gain, 0.001, fade - hold]);
+      level.setValueAtTime(0, at).linearRampToValueAtTime(gain * volume, at + attack);
+      slide(level, at + hold, [gain * volume, 0.001, fade - hold]);
     }
   });
 

@@ -1,0 +1,66 @@
+import { DEFAULT_POINTS, type PartyQuestion } from './party-file.ts';
+import type { PartySideList } from './side-lists.ts';
+import { type PartyStatePayload, type PartyTeam, partyGetQuestionPoints } from './state.ts';
+
+/** Pytanie z telewizora tak, jak widzi je panel prowadzącego. */
+export interface LiveQuestion {
+  q: PartyQuestion;
+  type: string;
+  /** Miejsce na własnej liście. */
+  idx: number;
+  sideList?: PartySideList;
+  points: number;
+  awarded: boolean;
+}
+
+export const kindOf = ({ type }: PartyQuestion): string => type || 'QUIZ';
+
+export const titleOf = ({ question }: PartyQuestion): string =>
+  String(question ?? '').trim() || '(bez treści)';
+
+/** Inne dla każdego pytania, które może stanąć na telewizorze. */
+export const positionOf = (party: PartyStatePayload): string =>
+  [party.activeFile, party.currentIndex, party.currentSideListId, party.currentSideListIndex].join('|');
+
+export const getQuestionPoints = (
+  question: PartyQuestion,
+  party: PartyStatePayload,
+  list?: PartySideList,
+): number =>
+  partyGetQuestionPoints(
+    question,
+    (list?.type === 'quiz' ? list.defaultPoints : party.defaultPoints) ?? DEFAULT_POINTS,
+  );
+
+export function getLivePartyQuestionMeta(
+  party: PartyStatePayload,
+  questions: readonly PartyQuestion[],
+  sideLists: readonly PartySideList[],
+): LiveQuestion | undefined {
+  const sideList = sideLists.find(({ id }) => id === party.currentSideListId);
+  const idx = party.currentSideListIndex ?? party.currentIndex;
+  const q = (party.currentSideListId === null ? questions : sideList?.questions)?.[idx];
+  if (!q || !party.active) return undefined;
+  const points = getQuestionPoints(q, party, sideList);
+  return { q, type: kindOf(q), idx, sideList, points, awarded: party.questionAwarded };
+}
+
+/** Statki i szybka lista liczą punkty na bieżąco, więc nie ma o co pytać. */
+export const partyNeedsAwardGate = (live: LiveQuestion | undefined): live is LiveQuestion =>
+  live !== undefined && !live.awarded && live.type !== 'SHIPS' && live.type !== 'FAST_LIST';
+
+/** Drugie przyznanie odebrałoby drużynie punkty, które za to pytanie już ma. */
+export const holdsPoints = ({ type }: LiveQuestion, party: PartyStatePayload, team: PartyTeam): boolean =>
+  type === 'OPEN' ? party.openAwarded[team] : party.revertAward?.team === team;
+
+/** Jak blisko dobrej odpowiedzi jest podana liczba; bliskość tylko wtedy, gdy pytanie ma zakres. */
+export function proximity(
+  { correctValue, min, max }: PartyQuestion,
+  value: number,
+): { apart: string; percent?: number } {
+  const distance = Math.abs(value - Number(correctValue));
+  const apart = Number.isInteger(distance) ? String(distance) : distance.toFixed(2);
+  const range = Number(max) - Number(min);
+  if (!(range > 0 && Number.isFinite(range))) return { apart };
+  return { apart, percent: Math.round(Math.max(0, 100 - (distance / range) * 100)) };
+}

@@ -1,0 +1,51 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { holdsPoints, type LiveQuestion } from '../../common/live-question.ts';
+import { type PartyTeam, partySides, TEAM_MARKS } from '../../common/state.ts';
+import { type ButtonLook, button, note, pair } from './controls.ts';
+import type { Remote } from './remote.ts';
+
+export function award({ send, state: { server } }: Remote, { type }: LiveQuestion, team: PartyTeam): void {
+  const to = { team, after: server.awardSerial };
+  if (type === 'LETTER') send('party_award_letter', to);
+  else if (type === 'FAMILIADA') send('party_familiada_award_pot', to);
+  else if (type === 'FAST_LIST')
+    send('party_award_fast_list', { ...to, itemIndex: server.fastListRound?.itemIndex });
+  else send('party_award_points', to);
+}
+
+export function pass({ send }: Remote): void {
+  send('admin_stop_music');
+  send('party_pass_question');
+}
+
+export const passButton = (remote: Remote, label = 'Bez punktów'): TemplateResult =>
+  button(label, () => confirm('Pominąć pytanie bez przyznawania punktów?') && pass(remote));
+
+interface TeamButtons extends ButtonLook {
+  label?: string;
+  press?(team: PartyTeam): void;
+}
+
+/** Drużyna, która ma już te punkty, świeci: drugie stuknięcie je odbierze. */
+export function teamButtons(remote: Remote, live: LiveQuestion, options: TeamButtons = {}): TemplateResult {
+  const { server } = remote.state;
+  const { label = `+${live.points} pkt`, press = (team) => award(remote, live, team) } = options;
+  const sameItem = server.revertAward?.fastListItemIndex === server.fastListRound?.itemIndex;
+  const one = (team: PartyTeam) =>
+    button(
+      html`<span>${TEAM_MARKS[team]} ${server.teams[team].name}</span> <b>${label}</b>`,
+      () => press(team),
+      {
+        ...options,
+        look: `award ${team} ${sameItem && holdsPoints(live, server, team) ? 'holds' : ''}`,
+      },
+    );
+  return pair(...partySides(server).map(one));
+}
+
+export function revertBanner({ state: { server } }: Remote): unknown {
+  const { revertAward: last, teams } = server;
+  if (!last || last.points <= 0) return nothing;
+  return note(html`↩ <b>Cofanie / zmiana nagrody:</b> przyznaj ponownie dla <b>${teams[last.team].name}</b>, aby odjąć
+    ${last.points} pkt i cofnąć zamknięcie pytania (QUIZ/Familiada). Lub przyznaj <b>drugiej drużynie</b>, aby przenieść te punkty.`);
+}

@@ -1,0 +1,151 @@
+import type { Connection } from '../../../../ui/web/connection.ts';
+import '../../common/events.ts';
+import { getLivePartyQuestionMeta, type LiveQuestion, positionOf } from '../../common/live-question.ts';
+import {
+  noPartyFile,
+  PARTY_GOLDEN_FILE,
+  type PartyQuestion,
+  type PartyQuizSession,
+} from '../../common/party-file.ts';
+import { DEFAULT_PREFS } from '../../common/screen-prefs.ts';
+import type { PartySideList } from '../../common/side-lists.ts';
+import { buildPartyStatePayload, newPartyState, type PartyStatePayload } from '../../common/state.ts';
+
+export interface PanelState {
+  online: boolean;
+  /** Ostatni stan z serwera; panel niczego w nim sam nie zmienia. */
+  server: PartyStatePayload;
+  files: string[];
+  chosenFile: string;
+  currentFile?: string;
+  quiz: PartyQuizSession;
+  partySideLists: readonly PartySideList[];
+  partyGoldenListEnabled: boolean;
+  activeSideListTab: string;
+  openPartyListIdx?: number;
+  activePartySideListIdx?: number;
+  qr?: { qrCode?: string; url: string };
+  /** Tekst w polu szacowania, którego prowadzący jeszcze nie zatwierdził. */
+  estimate?: string;
+}
+
+/** Pamięć panelu i jego łącze z serwerem. */
+export interface Remote {
+  readonly state: Readonly<PanelState>;
+  readonly connection: Connection;
+  readonly send: Connection['send'];
+  set(change: Partial<PanelState>): void;
+  live(): LiveQuestion | undefined;
+  loadFile(): void;
+}
+
+const goldenEntry = (questions: readonly object[]): PartySideList => ({
+  id: 'golden',
+  label: 'Złota lista (Familiada)',
+  type: 'golden',
+  file: PARTY_GOLDEN_FILE,
+  hideFromMainList: true,
+  defaultPoints: 10,
+  questions: questions as PartyQuestion[],
+});
+
+/** Wiersz pytania, które właśnie weszło, otwiera się sam. */
+function rowsFor({
+  currentIndex,
+  currentSideListId,
+  currentSideListIndex,
+}: PartyStatePayload): Partial<PanelState> {
+  return {
+    estimate: undefined,
+    activePartySideListIdx: currentSideListIndex ?? undefined,
+    openPartyListIdx: currentSideListId === null && currentIndex >= 0 ? currentIndex : undefined,
+    ...(currentSideListId !== null && { activeSideListTab: currentSideListId }),
+  };
+}
+
+export function createRemote(connection: Connection, redraw: () => void): Remote {
+  const { send } = connection;
+  const state: PanelState = {
+    online: true,
+    server: buildPartyStatePayload(newPartyState(DEFAULT_PREFS), false, null),
+    files: [],
+    chosenFile: '',
+    quiz: noPartyFile(),
+    partySideLists: [],
+    partyGoldenListEnabled: true,
+    activeSideListTab: 'golden',
+  };
+  /** Plik, który prowadzący kazał wczytać; każdy inny panel tylko czyta. */
+  let toLoad: string | undefined;
+
+  function set(change: Partial<PanelState>) {
+    Object.assign(state, change);
+    redraw();
+  }
+
+  /** Inne urządzenie wczytało plik albo ta strona odświeżyła się w środku gry. */
+  function followActiveFile({ active, activeFile, currentIndex, askedIndices }: PartyStatePayload) {
+    if (!activeFile || activeFile === state.currentFile) return;
+    const underWay = active && (currentIndex >= 0 || askedIndices.length > 0);
+    if (state.currentFile !== undefined || underWay) send('party_editor_load_file', activeFile);
+  }
+
+  function takeGolden(questions: readonly object[]) {
+    const others = state.partySideLists.filter(({ id }) => id !== 'golden');
+    set({ partySideLists: [goldenEntry(questions), ...others] });
+  }
+
+  connection.onConnect(() => {
+    toLoad = undefined;
+    set({ online: true });
+    send('party_editor_get_files', { mainOnly: true });
+    send('party_request_qr_buttons');
+  });
+  connection.onLost(() => set({ online: false }));
+  connection.onFailed(() => set({ online: false }));
+  connection.on('party_state', (server) => {
+    const moved = positionOf(server) !== positionOf(state.server);
+    set({ server, ...(moved && rowsFor(server)) });
+    followActiveFile(server);
+  });
+  connection.on('party_editor_files_list', (files) => {
+    const chosenFile = [state.chosenFile, state.server.activeFile].find(
+      (name) => name && files.includes(name),
+    );
+    set({ files, chosenFile: chosenFile ?? '' });
+  });
+  connection.on('party_editor_file_content', ({ filename, questions, options, meta }) => {
+    set({ currentFile: filename, chosenFile: filename, quiz: { questions, options, meta } });
+    if (filename !== toLoad) return;
+    toLoad = undefined;
+    set({ openPartyListIdx: undefined });
+    send('party_load_quiz', filename);
+  });
+  connection.on('party_side_lists', (partySideLists) => set({ partySideLists }));
+  connection.on('party_golden_list', takeGolden);
+  connection.on('party_golden_updated', takeGolden);
+  connection.on('golden_list_prefs', ({ partyQuiz }) => set({ partyGoldenListEnabled: partyQuiz !== false }));
+  connection.on('party_qr_buttons', (qr) => set({ qr }));
+  connection.on('party_run_error', ({ message }) => alert(`Błąd: ${message}`));
+  connection.on('party_load_error', ({ message }) => alert(`Nie udało się wczytać pliku: ${message}`));
+
+  return {
+    state,
+    connection,
+    send,
+    set,
+    live() {
+      const { server, quiz, currentFile, partySideLists } = state;
+      return getLivePartyQuestionMeta(
+        server,
+        currentFile === server.activeFile ? quiz.questions : [],
+        partySideLists,
+      );
+    },
+    loadFile() {
+      if (state.chosenFile === '') return alert('Wybierz plik.');
+      toLoad = state.chosenFile;
+      send('party_editor_load_file', toLoad);
+    },
+  };
+}

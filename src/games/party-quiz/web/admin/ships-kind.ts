@@ -1,0 +1,72 @@
+import { html, nothing } from 'lit';
+import { cellKey, shipAt } from '../../../../ui/common/ships-board.ts';
+import { TramvelaShipsPadAim } from '../../../../ui/web/ships/aiming-pad.ts';
+import { type SeaCell, seaBoard } from '../../../../ui/web/ships/sea.ts';
+import { newPartyRound, type PartyShipsRound, type PartyTeam, TEAM_MARKS } from '../../common/state.ts';
+import { passButton } from './awards.ts';
+import { button, hintRow, note, pair } from './controls.ts';
+import type { Controls, KindPanel } from './kind-panel.ts';
+import type { Remote } from './remote.ts';
+
+/** Jeden pad na całe życie strony: nowy stan nie wyrywa go spod palca. */
+const padHost = Object.assign(document.createElement('div'), { className: 'no-swipe' });
+
+export function setupPartyShipsPad({ state, send, connection }: Remote): void {
+  let partyShipsPadPending = false;
+  const pad = TramvelaShipsPadAim.create({
+    host: padHost,
+    getSize: () => state.server.shipsRound?.boardSize ?? 8,
+    isShot: (row, col) => state.server.shipsRound?.shots[cellKey(row, col)],
+    onAim: (aimRow, aimCol) => send('party_ships_aim', { aimRow, aimCol }),
+    onIdle: () => send('party_ships_aim', { aimRow: null, aimCol: null }),
+    onFire(row, col) {
+      if (!partyShipsPadPending) partyShipsPadPending = send('party_ships_shot', { row, col });
+    },
+  });
+  connection.on('party_state', () => {
+    partyShipsPadPending = false;
+    pad.refresh();
+  });
+}
+
+function hostBoard({ boardSize, ships, shots }: PartyShipsRound) {
+  function cell(row: number, col: number): SeaCell {
+    const shot = shots[cellKey(row, col)];
+    if (shot) return shot.hit ? { look: 'hit', mark: '💥' } : { look: 'miss', mark: '·' };
+    return { mark: shipAt(ships, cellKey(row, col)) ? '⚓' : '' };
+  }
+  return html`<div class="host-board">${seaBoard({ size: boardSize, cell, hulls: ships })}</div>`;
+}
+
+export function ships({ remote, live: { q, awarded } }: Controls): KindPanel {
+  const { state, send } = remote;
+  const round = state.server.shipsRound ?? newPartyRound(q).ships;
+  const { boardSize, currentTeam, hits, pointsPerHit, showAll } = round;
+  const named = (team: PartyTeam) => `${TEAM_MARKS[team]} ${state.server.teams[team].name}`;
+  const end = () =>
+    confirm('Zakończyć rundę statków? Punkty są już naliczone za każde trafienie.') &&
+    send('party_ships_end');
+  const whileOpen = html`
+    ${note(html`🚢 Drużyny strzelają na zmianę. Trafienie = <b>+${pointsPerHit} pkt</b> automatycznie dla aktualnej drużyny.
+      Kliknij pole na planszy powyżej, żeby oddać strzał.`)}
+    ${pair(
+      passButton(remote, '⏭ Pomiń (anuluj rundę)'),
+      button(showAll ? '🙈 Ukryj statki' : '⚓ Pokaż statki', () =>
+        send('party_ships_show', { show: !showAll }),
+      ),
+    )}`;
+  return {
+    body: html`
+      ${awarded ? nothing : html`<section class="aiming" aria-label="Celowanie — przytrzymaj i przesuń, puszczasz = strzał">${padHost}</section>`}
+      <p class="turn ${currentTeam}">
+        Teraz strzela: <b>${named(currentTeam)}</b>
+        ${button('⇄ zmień', () => send('party_ships_switch_team'), { look: 'slim', hint: 'Przełącz turę', off: awarded })}
+      </p>
+      <p class="small">${named('blue')}: ${hits.blue} trafień • ${named('red')}: ${hits.red} trafień</p>
+      ${hostBoard(round)}
+      ${hintRow('⚓', `Plansza ${boardSize}×${boardSize} · ${round.ships.length} statków · ${pointsPerHit} pkt / trafienie`)}
+      ${awarded ? nothing : whileOpen}`,
+    teams: nothing,
+    closing: pair(button(`🏁 Zakończ statki (blue ${hits.blue} / red ${hits.red})`, end)),
+  };
+}

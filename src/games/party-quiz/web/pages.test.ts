@@ -1,0 +1,230 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Browser, FrameLocator, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { openQuizTv, reads, started } from '../../../../test/quiz-tv.ts';
+import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
+
+const board = [
+  { text: 'Pierwszy taniec', points: 40 },
+  { text: 'Tort', points: 25 },
+  { text: 'Oczepiny', points: 20 },
+];
+const fastListItems = [
+  { question: 'Stolica Francji?', answer: 'Paryż' },
+  { question: 'Ile nóg ma pająk?', answer: 'Osiem' },
+];
+const QUESTIONS = [
+  {
+    type: 'QUIZ',
+    question: 'Gdzie stoi Wawel?',
+    answers: ['Kraków', 'Gdańsk', 'Poznań', 'Toruń'],
+    correct: 0,
+  },
+  { type: 'FAMILIADA', question: 'Bez czego nie ma wesela?', answers: board },
+  { type: 'FAST_LIST', question: 'Na rozgrzewkę', fastListItems },
+  {
+    type: 'SHIPS',
+    question: 'Bitwa morska',
+    boardSize: 6,
+    ships: [{ row: 0, col: 0, size: 2, vertical: false }],
+  },
+  { type: 'LETTER', question: 'Miasto na literę' },
+  { type: 'ESTIMATION', question: 'Ile kilometrów ma Wisła?', correctValue: 1000, min: 0, max: 5000 },
+  { type: 'OPEN', question: 'Zanućcie marsz weselny' },
+];
+
+let server: TestServer;
+let browser: Browser;
+
+const write = (name: string, content: object) =>
+  writeFileSync(join(server.dataDir, 'party-quizzes', name), JSON.stringify(content));
+
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+beforeEach(async () => {
+  server = await startTestServer();
+  writeFileSync(join(server.dataDir, 'music-games.json'), JSON.stringify({ legacyImport: 2, games: [] }));
+  write('Wesele.json', { questions: QUESTIONS });
+});
+afterEach(async () => {
+  await Promise.all(browser.contexts().map((device) => device.close()));
+  await server.close();
+});
+afterAll(() => browser.close());
+
+function hands(panel: Page | FrameLocator) {
+  const tap = (name: string | RegExp) => panel.getByRole('button', { name }).first().click();
+  return {
+    tap,
+    scores: async () => (await panel.locator('[id^="score-"]').allTextContents()).join(':'),
+    async load(file: string) {
+      await panel.getByLabel('Plik Party Quiz').selectOption(file);
+      await tap('Wczytaj plik');
+    },
+    async run(title: string) {
+      await tap(title);
+      await tap('🎬 Uruchom');
+    },
+  };
+}
+
+async function openPanel() {
+  const page = await visit(browser, 'laptop', `${server.url}/party-quiz/admin.html`);
+  page.on('dialog', (dialog) => dialog.accept());
+  return { page, ...hands(page) };
+}
+
+test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, aż do finału i zwykłego quizu', async () => {
+  const tv = await openQuizTv(browser, `${server.url}/Screen.html?tvShell=1`);
+  const phone = await visit(browser, 'phone', `${server.url}/admin-pwa.html`, { deviceScaleFactor: 1 });
+  phone.on('dialog', (dialog) => dialog.accept());
+  const panel = phone.frameLocator('iframe[src^="/party-quiz/admin.html"]');
+  const { tap, scores, load, run } = hands(panel);
+
+  await phone.getByRole('button', { name: 'Party Quiz' }).click();
+  await phone.locator('nav').getByText('Admin').click();
+  await phone.locator('.picker').getByRole('button', { name: 'Party Quiz' }).click();
+  await load('Wesele.json');
+  await tv.getByRole('heading', { name: 'Wesele' }).waitFor();
+  const tablet = await visit(browser, 'laptop', `${server.url}/party-quiz/buttons.html`);
+
+  await run('Wawel');
+  await tv.getByText('Kraków').waitFor();
+  await tablet.getByRole('button', { name: 'Czerwoni' }).click();
+  await panel.getByText('Pierwszy nacisnął: CZERWONI').waitFor();
+  await tap('Gdańsk');
+  await tv.locator('.picked').waitFor();
+  await panel.getByRole('button', { name: /Czerwoni \+10/ }).dblclick();
+  await expect.poll(scores).toBe('0:10');
+  await tap(/Niebiescy \+10/);
+  await expect.poll(() => reads(tv, '#party-team-bar b')).toEqual(['10', '0']);
+
+  await tap('Następne pytanie');
+  await tap('1. Pierwszy taniec');
+  await panel
+    .getByRole('region', { name: 'Czerwoni' })
+    .getByRole('button', { name: 'XX', exact: true })
+    .click();
+  await expect.poll(() => started(tv)).toEqual(expect.arrayContaining(['correct', 'bad']));
+  await Promise.all([tv.reload(), phone.reload(), tablet.reload()]);
+  await tv.getByText('SUMA: 40').waitFor();
+  expect(await tv.locator('[data-team="2"] .lit').count()).toBe(2);
+  await tap('DŻINGIEL');
+  await panel
+    .getByRole('dialog')
+    .getByRole('button', { name: /Czerwoni \+40/ })
+    .click();
+  await expect.poll(() => started(tv)).toContain('jingle');
+
+  await tap('Następne pytanie');
+  await tap('POKAŻ ODP.');
+  await tv.reload();
+  await tv.getByText('Paryż').waitFor();
+  await expect.poll(() => started(tv)).toContain('tlowyborcze');
+  await tap(/Niebiescy \+5/);
+  await tap('NASTĘPNE');
+  await expect.poll(() => reads(tv, '.party-fast')).toEqual(['2 / 2 Ile nóg ma pająk?']);
+
+  await run('Bitwa morska');
+  await panel.locator('.ships-pad [data-cell="0_0"]').click();
+  await expect.poll(scores).toBe('20:40');
+  await tv.reload();
+  await tv.locator('[data-cell="0_0"].hit').waitFor();
+  expect(await reads(tv, '.party-turn b')).toEqual(['Czerwoni']);
+
+  await tap('Złota lista');
+  await panel.locator('#side-lists .row').first().click();
+  await panel.locator('#side-lists').getByText('Uruchom na tablicy').click();
+  await tv.getByText('SUMA: 0').waitFor();
+
+  await tap('Pokaż wyniki końcowe');
+  await tv.getByText('Wygrywają: Czerwoni').waitFor();
+  const host = await server.host();
+  host.emit('set_game_mode', 'quiz');
+  await tv.locator('body:not(.party-active):not([data-scene="party-final"])').waitFor();
+  host.emit('set_game_mode', 'party');
+  await tv.getByRole('heading', { name: 'Wesele' }).waitFor();
+});
+
+test('okno „Jak kończymy?” nie odbiera punktów i nie przeżywa swojego pytania', async () => {
+  const { page, tap, scores, load, run } = await openPanel();
+  const host = await server.host();
+  const modal = page.getByRole('dialog');
+  await load('Wesele.json');
+  await run('Miasto');
+  await tap(/Niebiescy \+10/);
+  await expect.poll(scores).toBe('10:0');
+  await run('Wisła');
+  await modal.getByRole('button', { name: /Niebiescy/ }).click();
+
+  await page.getByLabel('Odpowiedź gracza:').fill('1234.5');
+  await page.getByRole('heading', { name: 'Pytanie 6' }).click();
+  host.emit('party_button_press', { team: 'blue' });
+  await page.getByText('Pierwszy nacisnął').waitFor();
+  await page.getByText('Podano: 1234.5 · Poprawna: 1000 · Różnica: 234.50 · Bliskość: 95%').waitFor();
+  expect(await scores()).toBe('10:0');
+
+  await run('Wawel');
+  await modal.waitFor();
+  host.emit('party_run_question', 6);
+  await modal.waitFor({ state: 'detached' });
+  await tap('Bez punktów');
+  await tap('Pokaż wyniki');
+  await page.getByText('Ukryj wyniki na TV').waitFor();
+  expect(await reads(page, '.live h1')).toEqual(['Pytanie 7: Zanućcie marsz weselny 10 pkt']);
+});
+
+test('dwa urządzenia: panel idzie za cudzym plikiem, a jednoczesne przyznanie liczy się raz', async () => {
+  const { page, scores, load } = await openPanel();
+  const host = await server.host();
+  write('Urodziny.json', { questions: [{ question: 'Ile świeczek?', answers: ['18', '40'], correct: 1 }] });
+  await load('Wesele.json');
+  await page.getByText('Lista pytań (7)').waitFor();
+  host.emit('party_load_quiz', 'Urodziny.json');
+  host.emit('party_run_question', 0);
+  await page.getByRole('heading', { name: 'Pytanie 1: Ile świeczek?' }).waitFor();
+  for (const _device of [1, 2]) host.emit('party_award_points', { team: 'red', after: 0 });
+
+  await page.getByText('Nazwy drużyn').click();
+  await page.locator('#name-blue').fill('Żubry');
+  await page.locator('#name-red').fill('Łosie');
+  await expect.poll(() => reads(page, '.award span')).toEqual(['🔵 Żubry', '🔴 Łosie']);
+  expect(await scores()).toBe('0:10');
+});
+
+test('przyciski Familiady służą Party tylko w planszach, a tablet Party po powrocie nie przerywa quizu', async () => {
+  const host = await server.host();
+  const tablet = await visit(browser, 'laptop', `${server.url}/familiada/buttons.html`);
+  const blue = tablet.getByRole('button', { name: 'Niebiescy' });
+  host.emit('party_load_quiz', 'Wesele.json');
+  host.emit('party_run_question', 4);
+  const flash = next(host, 'party_button_flash');
+  await blue.click();
+  expect(await flash).toEqual({ team: 'blue' });
+  host.emit('party_next_letter');
+  await expect.poll(() => blue.isDisabled()).toBe(false);
+  host.emit('party_run_question', 0);
+  await expect.poll(() => blue.isDisabled()).toBe(true);
+
+  let drop = async () => {};
+  await tablet.routeWebSocket(/socket\.io/, (link) => {
+    link.connectToServer();
+    drop = () => link.close();
+  });
+  await tablet.goto(`${server.url}/party-quiz/buttons.html`);
+  const online = tablet.getByText('OK', { exact: true });
+  await online.waitFor();
+  await Promise.all([next(host, 'party_button_flash'), blue.click()]);
+  host.emit('set_game_mode', 'quiz');
+  await drop();
+  host.emit('party_set_team_name', { team: 'blue', name: 'Żubry' });
+  await tablet.getByRole('button', { name: 'Żubry' }).waitFor();
+  await online.waitFor();
+  host.emit('party_swap_teams');
+  await tablet.locator('.side.red', { hasText: 'Żubry' }).waitFor();
+  host.emit('party_swap_teams');
+  expect((await next(host, 'party_state')).active).toBe(false);
+});

@@ -1,0 +1,91 @@
+import './ships-board.css';
+import { html, nothing } from 'lit';
+import { cellKey, countBySize, shipAt } from '../../../../ui/common/ships-board.ts';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
+import {
+  fleetRows,
+  fleetTitle,
+  type SeaCell,
+  seaBoard,
+  shotCell,
+  sunkShips,
+} from '../../../../ui/web/ships/sea.ts';
+import { isQuestionScene } from '../../../quiz/common/state.ts';
+import type { Scene, TvState } from '../../../quiz/web/screen/scene.ts';
+import {
+  newPartyRound,
+  type PartyAim,
+  type PartyShipsRound,
+  type PartyTeam,
+  TEAM_MARKS,
+} from '../../common/state.ts';
+import { hush, partyNow } from './party.ts';
+
+const NO_AIM: PartyAim = { aimRow: null, aimCol: null };
+let partyShipsAim = NO_AIM;
+
+function sea({ boardSize, ships, shots, showAll }: PartyShipsRound) {
+  const { aimRow, aimCol } = partyShipsAim;
+  function cell(row: number, col: number): SeaCell {
+    const key = cellKey(row, col);
+    const aimed = row === aimRow && col === aimCol;
+    const shown = showAll && shipAt(ships, key);
+    return (
+      shotCell(shots[key], shots[key]?.shipSize, '✕') ?? {
+        look: aimed ? 'aimed' : '',
+        mark: shown ? '■' : '',
+      }
+    );
+  }
+  const hulls = showAll ? ships : sunkShips(ships, shots);
+  return seaBoard({ size: boardSize, cell, hulls, aim: { row: aimRow, col: aimCol } });
+}
+
+const legend = ({ ships, shots }: PartyShipsRound) => html`
+  <section class="fleet">
+    <h2>${fleetTitle(ships, shots)}</h2>
+    <p class="muted">${countBySize(ships)
+      .map(({ size, count }) => `${count}×${size}▬`)
+      .join('  ')}</p>
+    ${fleetRows(ships, shots)}
+  </section>`;
+
+function renderPartyShipsBoard({ activeQuestion }: TvState) {
+  const { teams, shipsRound } = partyNow();
+  const round = shipsRound ?? newPartyRound(activeQuestion ?? undefined).ships;
+  const { ships, shots, hits, currentTeam } = round;
+  const card = (team: PartyTeam) => html`
+    <article data-party-team=${team}>
+      <h2>${TEAM_MARKS[team]} ${teams[team].name}</h2>
+      <p><b class="figure">${hits[team]}</b> TRAFIEŃ</p>
+      <output class="figure">+${hits[team] * round.pointsPerHit} pkt</output>
+    </article>`;
+  return html`
+    <section class="scene party-ships">
+      <h1>${tiedWords(activeQuestion?.question)}</h1>
+      <div class="party-sea" style="--n: ${round.boardSize}">${sea(round)}</div>
+      <aside>
+        <p class="party-turn" data-party-team=${currentTeam}>Teraz strzelają <b>${teams[currentTeam].name}</b></p>
+        ${card('blue')}${card('red')}
+        <p class="muted">Zatopione statki: ${sunkShips(ships, shots).length}/${ships.length}</p>
+        ${ships.length > 0 ? legend(round) : nothing}
+      </aside>
+    </section>`;
+}
+
+export const partyShipsScene: Scene = {
+  name: 'party-ships',
+  start({ connection, redraw }) {
+    connection.on('party_ships_aim_update', (aim) => {
+      partyShipsAim = aim;
+      redraw();
+    });
+  },
+  fits: ({ type, activeQuestion }, { party }) =>
+    party && isQuestionScene(type) && activeQuestion?.type === 'SHIPS',
+  view: renderPartyShipsBoard,
+  enter: (_state, tv) => hush(tv),
+  leave() {
+    partyShipsAim = NO_AIM;
+  },
+};
