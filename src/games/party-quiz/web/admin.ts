@@ -9,6 +9,7 @@ import { buzzerCode, buzzerStatus, tintOnBuzz } from './admin/buzzers.ts';
 import { logged } from './admin/diagnostics.ts';
 import { createGate } from './admin/gate.ts';
 import { renderPartySideLists, renderQuestionsList } from './admin/lists.ts';
+import { followPhotoGames } from './admin/photo-kinds.ts';
 import { createRemote } from './admin/remote.ts';
 import { keepingPlace, showLiveRow } from './admin/scrolling.ts';
 import { createTeamsCard, fileCard, finalCard } from './admin/setup.ts';
@@ -51,6 +52,7 @@ function draw() {
 const keepAwake = createKeepAwake();
 for (const touch of ['click', 'touchend']) addEventListener(touch, keepAwake.on, { once: true });
 setupPartyShipsPad(remote);
+followPhotoGames(remote);
 tintOnBuzz(connection);
 ignoreDoubleTaps();
 redraw();

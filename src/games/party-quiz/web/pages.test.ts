@@ -84,6 +84,9 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
   const panel = phone.frameLocator('iframe[src^="/party-quiz/admin.html"]');
   const { tap, scores, load, run } = hands(panel);
 
+  await phone.request.post(`${server.url}/api/party-quiz/golden`, {
+    data: [{ question: 'Ulubiony ser?', answers: board }],
+  });
   await phone.getByRole('button', { name: 'Party Quiz' }).click();
   await phone.locator('nav').getByText('Admin').click();
   await phone.locator('.picker').getByRole('button', { name: 'Party Quiz' }).click();
@@ -112,6 +115,7 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
   await Promise.all([tv.reload(), phone.reload(), tablet.reload()]);
   await tv.getByText('SUMA: 40').waitFor();
   expect(await tv.locator('[data-team="2"] .lit').count()).toBe(2);
+  await tv.evaluate('unlockQuizAudioElements()');
   await tap('DŻINGIEL');
   await panel
     .getByRole('dialog')
@@ -121,9 +125,9 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
 
   await tap('Następne pytanie');
   await tap('POKAŻ ODP.');
+  await expect.poll(() => started(tv)).toContain('tlowyborcze');
   await tv.reload();
   await tv.getByText('Paryż').waitFor();
-  await expect.poll(() => started(tv)).toContain('tlowyborcze');
   await tap(/Niebiescy \+5/);
   await tap('NASTĘPNE');
   await expect.poll(() => reads(tv, '.party-fast')).toEqual(['2 / 2 Ile nóg ma pająk?']);
@@ -136,9 +140,8 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
   expect(await reads(tv, '.party-turn b')).toEqual(['Czerwoni']);
 
   await tap('Złota lista');
-  await panel.locator('#side-lists .row').first().click();
-  await panel.locator('#side-lists').getByText('Uruchom na tablicy').click();
-  await tv.getByText('SUMA: 0').waitFor();
+  await run('Ulubiony ser?');
+  await tv.getByText('Ulubiony ser?').waitFor();
 
   await tap('Pokaż wyniki końcowe');
   await tv.getByText('Wygrywają: Czerwoni').waitFor();
@@ -172,7 +175,7 @@ test('okno „Jak kończymy?” nie odbiera punktów i nie przeżywa swojego pyt
   host.emit('party_run_question', 6);
   await modal.waitFor({ state: 'detached' });
   await tap('Bez punktów');
-  await tap('Pokaż wyniki');
+  await tap('📊 Pokaż wyniki');
   await page.getByText('Ukryj wyniki na TV').waitFor();
   expect(await reads(page, '.live h1')).toEqual(['Pytanie 7: Zanućcie marsz weselny 10 pkt']);
 });

@@ -10,6 +10,8 @@ import { kindOf, type QuestionView } from './question-kinds.ts';
 import { isLastQuestion, placeOfControl } from './quiz-list.ts';
 import { renderRanking } from './ranking.ts';
 
+type PanelView = QuestionView & { commands: Commands };
+
 const NEXT = 'next';
 
 /** Sterowanie trwającym pytaniem; stoi na liście zaraz pod nim. */
@@ -18,7 +20,7 @@ export function questionControl(panel: Panel, commands: Commands, secondsLeft: n
   const listed = panel.quiz.questions[index];
   if (!listed) return nothing;
   const state = stateOf(panel, index);
-  const view: QuestionView = { question: state.activeQuestion ?? listed, state, commands };
+  const view: PanelView = { question: state.activeQuestion ?? listed, state, commands };
   const text = view.question.question || '';
   return html`
     <section id="question-control" aria-label="Trwające pytanie">
@@ -45,7 +47,7 @@ function stateOf({ currentGameState: state }: Panel, index: number): GameState {
   return { type: state?.type === 'LOGIN' ? 'LOGIN' : 'GAME' };
 }
 
-function progress({ question, state }: QuestionView, players: number, secondsLeft: number) {
+function progress({ question, state }: PanelView, players: number, secondsLeft: number) {
   const votes = Object.values(state.stats ?? {}).reduce((sum, count) => sum + count, 0);
   const answered = html`<span>odpowiedzi: <b class="figure">${votes}</b> z ${Math.max(players, votes)}</span>`;
   const time = html`<span><b class="figure wait">${Math.ceil(secondsLeft)}</b> s</span>`;
@@ -55,14 +57,14 @@ function progress({ question, state }: QuestionView, players: number, secondsLef
   ];
 }
 
-function hasAnswerCommand(view: QuestionView): boolean {
+function hasAnswerCommand(view: PanelView): boolean {
   const { question, state } = view;
   if (kindOf(question).hides(view).includes('answer')) return false;
   if (question.type === 'ESTIMATION') return question.correctValue !== undefined || !state.playoff?.active;
   return correctAnswers(question).length > 0 && !state.playoff?.active;
 }
 
-function ownCommands(view: QuestionView): DeckCommand[] {
+function ownCommands(view: PanelView): DeckCommand[] {
   const { question, commands } = view;
   const hasSound = (question.type === 'MUSIC' || question.type === 'M') && Boolean(question.audio);
   const sound = {
@@ -73,7 +75,7 @@ function ownCommands(view: QuestionView): DeckCommand[] {
   return [...kindOf(question).commands(view), ...(hasSound ? [sound] : [])];
 }
 
-function commonCommands(view: QuestionView, panel: Panel): DeckCommand[] {
+function commonCommands(view: PanelView, panel: Panel): DeckCommand[] {
   const { question, commands } = view;
   const kind = kindOf(question);
   return [
@@ -112,7 +114,7 @@ function showAnswer({ currentGameState }: Panel, { send, change }: Commands) {
 }
 
 /** Krok, po który prowadzący sięgnie najpewniej. */
-function nextLikely(view: QuestionView): string {
+function nextLikely(view: PanelView): string {
   const { question, state } = view;
   const own = kindOf(question).likely?.(view) ?? kindOf(question).commands(view)[0]?.key;
   if (own) return own;

@@ -12,7 +12,8 @@ import type { GameState } from './panel.ts';
 export interface QuestionView {
   question: QuizQuestion;
   state: GameState;
-  commands: Commands;
+  /** Tylko to, co ma też panel Party Quizu. */
+  commands: Pick<Commands, 'send' | 'change' | 'nextQuestion'>;
 }
 
 export type Command = DeckCommand;

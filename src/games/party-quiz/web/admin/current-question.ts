@@ -4,6 +4,7 @@ import { passButton, revertBanner, teamButtons } from './awards.ts';
 import { buzzerStatus } from './buzzers.ts';
 import { button, note, pair } from './controls.ts';
 import type { Controls, KindPanel } from './kind-panel.ts';
+import { photoGame } from './photo-kinds.ts';
 import { estimation, letter, open, otherKind, tiles } from './plain-kinds.ts';
 import { familiada, fastList } from './round-kinds.ts';
 import { ships } from './ships-kind.ts';
@@ -18,6 +19,8 @@ const KINDS: Readonly<Record<string, (controls: Controls) => KindPanel>> = {
   FAST_LIST: fastList,
   FAMILIADA: familiada,
   SHIPS: ships,
+  HNC: photoGame,
+  WYBORCZY: photoGame,
 };
 
 function header({ q, type, idx, points, sideList }: LiveQuestion) {

@@ -1,3 +1,4 @@
+import type { GameState } from '../../../../host/web/admin/panel.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import '../../common/events.ts';
 import { getLivePartyQuestionMeta, type LiveQuestion, positionOf } from '../../common/live-question.ts';
@@ -15,6 +16,7 @@ export interface PanelState {
   online: boolean;
   /** Ostatni stan z serwera; panel niczego w nim sam nie zmienia. */
   server: PartyStatePayload;
+  quizState: GameState;
   files: string[];
   chosenFile: string;
   currentFile?: string;
@@ -68,6 +70,7 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
   const state: PanelState = {
     online: true,
     server: buildPartyStatePayload(newPartyState(DEFAULT_PREFS), false, null),
+    quizState: {},
     files: [],
     chosenFile: '',
     quiz: noPartyFile(),
