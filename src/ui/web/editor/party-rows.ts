@@ -27,11 +27,16 @@ const without = <Row>(rows: readonly Row[], place: number) => rows.filter((_, ea
 const removeButton = (title: string, remove: () => void) =>
   html`<button type="button" class="button quiet" title=${title} @click=${remove}>✕</button>`;
 
+/** Pozycja bywa całym wierszykiem, więc pole rośnie, zamiast ją ucinać. */
+const growingField = (className: string, name: string, value: string, input: (value: string) => void) =>
+  html`<textarea class=${className} rows="1" aria-label=${name} placeholder=${name} .value=${live(value)}
+    @input=${(event: Event) => input(fieldValue(event))}></textarea>`;
+
 /** Długą listę pisze się jednym ciągiem, więc kursor od razu stoi w nowym wierszu. */
 function focusLastRow({ currentTarget }: Event) {
   (currentTarget as HTMLElement)
     .closest('fieldset')
-    ?.querySelector<HTMLElement>('.row:last-child input')
+    ?.querySelector<HTMLElement>('.row:last-child :is(input, textarea)')
     ?.focus();
 }
 
@@ -65,8 +70,8 @@ export function fastListSection(
     return html`
       <div class="row">
         <span class="num">${place + 1}</span>
-        ${textField({ className: 'item-question', value: question, placeholder: `Pytanie ${place + 1}`, input: (question) => set({ question }) })}
-        ${textField({ className: 'item-answer', value: answer, placeholder: `Poprawna odpowiedź ${place + 1}`, input: (answer) => set({ answer }) })}
+        ${growingField('item-question', `Pytanie ${place + 1}`, question, (question) => set({ question }))}
+        ${growingField('item-answer', `Poprawna odpowiedź ${place + 1}`, answer, (answer) => set({ answer }))}
         ${removeButton('Usuń', () => change({ items: without(items, place) }))}
       </div>`;
   }
