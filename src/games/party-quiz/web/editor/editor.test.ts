@@ -138,6 +138,31 @@ test('kopia, import i uszkodzony plik nie ruszają otwartego quizu', async () =>
   expect(['mój', 'kopia', 'wklejony'].map(first)).toEqual(['Moje?', 'Moje?', 'Wklejone?']);
 });
 
+test('usunięty quiz wraca z pobranego pakietu', async () => {
+  const questions = [{ type: 'OPEN', question: 'Co to?', media: '/uploads/tylko-tu.webp' }];
+  const picture = join(server.dataDir, 'uploads', 'tylko-tu.webp');
+  writeFileSync(pathOf('do kosza.json'), JSON.stringify({ questions }));
+  writeFileSync(picture, readFileSync(join('public', 'uploads', 'quiz-kot-thumb.webp')));
+  const page = await openEditor();
+  await load(page, 'do kosza.json');
+  const [archive] = await Promise.all([
+    page.waitForEvent('download'),
+    press(page, '📦 Pobierz Pakiet (JSON + pliki)'),
+  ]);
+
+  await page.locator('#delete-btn').click();
+  await page.locator('#delete-confirm-btn').click();
+  await toast(page, 'Przeniesiono do Kosza: do kosza.json');
+  expect([pathOf('do kosza.json'), picture].filter(existsSync)).toEqual([]);
+
+  await page.reload();
+  await page.locator('#package-input').setInputFiles(await archive.path());
+  await page.locator('.question-card').waitFor();
+  await page.locator('#filename').fill('z pakietu');
+  await saveAgain(page);
+  expect(existsSync(join(server.dataDir, String(stored('z pakietu.json').questions[0]?.image)))).toBe(true);
+});
+
 test('pytanie z banku dostaje punkty, a gwiazdka nie zmaże listy, której nie przeczytała', async () => {
   const page = await visit(browser, 'laptop', `${server.url}/favicon.svg`, { serviceWorkers: 'block' });
   const json = [{ question: 'Co szczeka?', answers: ['Pies', { text: 'Lis', points: 7 }] }];
