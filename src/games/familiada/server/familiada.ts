@@ -26,6 +26,10 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
   const roles = new Map<string, unknown>();
   const partyListeners: ((team: Team) => void)[] = [];
   let familiadaShowStartScreenOnConnect = false;
+  let leftForOtherGame = false;
+  gameModes.onChange((_next, previous) => {
+    if (previous === 'familiada') leftForOtherGame = true;
+  });
 
   const events: EventFamily = (connection) => {
     const { id, socket, on, onHost, onLeave } = connection;
@@ -51,6 +55,7 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
       if (role === 'admin' || role === 'screen') sendPicture();
       if (startsNewGame) {
         familiadaShowStartScreenOnConnect = false;
+        game.forgetEnding();
         socket.emit('familiada_show_start_screen');
       }
       socket.emit('update_scores', game.scoresPayload());
@@ -99,7 +104,10 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
         mode: 'familiada',
         gameMode: 'familiada',
         enter(resume) {
-          if (!resume) {
+          // Z prezentacji wraca się tym samym kafelkiem, a wyzerowanego wyniku nikt już nie odtworzy.
+          const isInterrupted = game.picture()?.shows === 'round' && !leftForOtherGame;
+          leftForOtherGame = false;
+          if (!resume && !isInterrupted) {
             // Tablica, która już jest, zagra czołówkę teraz; po odświeżeniu nie ma jej powtórzyć.
             familiadaShowStartScreenOnConnect = ![...roles.values()].includes('screen');
             io.to('familiada').emit('familiada_show_start_screen');

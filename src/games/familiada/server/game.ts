@@ -132,6 +132,11 @@ export function createGame({ io, places }: Core, lights: Lights) {
       room().emit('board_update', { type: 'SHOW_FINAL', scores: picture.scores });
     },
 
+    /** Tablica odświeżona w nowej grze nie może wrócić do finału poprzedniej. */
+    forgetEnding() {
+      if (!open()) picture = undefined;
+    },
+
     resetScores: () => setScores(NO_SCORES),
 
     resetScreen() {

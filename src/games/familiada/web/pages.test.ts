@@ -90,6 +90,18 @@ test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry'
     .toEqual(['1. Gouda\n60', '2. Oscypek\n40']);
 });
 
+test('pilot z otwartym pytaniem idzie za drugim pilotem, więc przyznaje pulę z tablicy', async () => {
+  const laptop = await server.host();
+  laptop.emit('register_familiada', { role: 'admin' });
+  const panel = await visit(browser, 'phone', `${server.url}/familiada/admin.html`);
+  await panel.locator('.questions button:visible').first().click();
+  await panel.locator('.rows').waitFor();
+  laptop.emit('select_golden_question', 5);
+  laptop.emit('reveal_answer', 1);
+  await panel.getByRole('heading', { name: 'Kto płacze na ślubie?' }).waitFor();
+  await panel.getByText('Pula: 46 pkt').waitFor();
+});
+
 test('gwiazdka nie zastąpi złotej listy, której nie udało się wczytać', async () => {
   const editor = await visit(browser, 'laptop', 'about:blank');
   await editor.route('**/api/familiada/golden', (route) => route.abort(), { times: 1 });

@@ -69,12 +69,21 @@ export function createRemote(connection: Connection, redraw: () => void) {
     if (open) set({ open: { ...open, round: change(open.round) } });
   }
 
+  /** Pytanie mógł otworzyć drugi pilot; przy starym ten przyznałby pulę z cudzych odpowiedzi. */
+  function startRound(question: FamiliadaQuestion) {
+    const { open, allQuestions, goldenList } = state;
+    state.roundAwarded = false;
+    if (!open) return;
+    const isSame = (other: FamiliadaQuestion) => other.question === question.question;
+    const golden = !allQuestions.some(isSame);
+    const index = (golden ? goldenList : allQuestions).findIndex(isSame);
+    const where = isSame(open.round.question) ? open : { golden, index };
+    set({ open: { ...where, round: newRound(question) }, jingleGate: false });
+  }
+
   function follow(update: FamiliadaBoardUpdate) {
     if (update.type === 'FULL_RESET') set({ asked: new Set(), open: undefined, jingleGate: false });
-    if (update.type === 'NEW_ROUND') {
-      state.roundAwarded = false;
-      changeRound(({ question }) => newRound(question));
-    }
+    if (update.type === 'NEW_ROUND') startRound(shownQuestion(update.data));
     if (update.type === 'REVEAL')
       changeRound((round) => withRevealed(round, update.index, state.roundAwarded));
     if (update.type === 'ERROR') changeRound((round) => withMark(round, update.team, update.count));
@@ -84,8 +93,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
   function catchUp(picture: BoardPicture) {
     if (picture.shows !== 'round') return;
     const { golden, index, round, settled } = picture;
-    const isMine = state.open?.round.question.question === round.question.question;
-    if (isMine || (connections === 1 && !settled)) set({ open: { golden, index, round } });
+    if (state.open || (connections === 1 && !settled)) set({ open: { golden, index, round } });
   }
 
   function addPoints(team: Team, multiplier = 1): boolean {
@@ -158,7 +166,8 @@ export function createRemote(connection: Connection, redraw: () => void) {
 
     reveal(row: number) {
       if (state.open?.round.revealed.includes(row) || !connection.send('reveal_answer', row)) return;
-      changeRound((round) => withRevealed(round, row, state.roundAwarded));
+      // Przyznanie, które jest w drodze, dojdzie na tablicę przed tym wierszem.
+      changeRound((round) => withRevealed(round, row, state.roundAwarded || state.awarding));
     },
 
     closeQuestion() {
