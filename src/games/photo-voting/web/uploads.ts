@@ -1,8 +1,7 @@
+import { requestJson } from '../../../ui/web/requests.ts';
+
 /** Nazwy zdjęć z biblioteki, od najnowszych, bez miniatur. */
-export async function listUploads(): Promise<string[]> {
-  const reply = await fetch('/api/uploads-list');
-  if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
-  return (await reply.json()).files;
-}
+export const listUploads = async (): Promise<string[]> =>
+  (await requestJson<{ files: string[] }>('/api/uploads-list')).files;
 
 export const uploadAddress = (name: string): string => `/uploads/${name}`;

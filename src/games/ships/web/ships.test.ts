@@ -33,7 +33,7 @@ test('gość strzela raz na turę, także po odświeżeniu, a telewizor liczy fl
   await guest.close();
 });
 
-test('plansza z edytora gra się kciukiem, a nagroda staje na telewizorze', async () => {
+test('plansza z edytora gra się kciukiem, także po odświeżeniu pada, a nagroda staje na telewizorze', async () => {
   const { server } = await startQuizParty();
   const desk = await visit(browser, 'laptop', `${server.url}/statki-solo/editor.html`);
   desk.on('dialog', (dialog) => dialog.accept());
@@ -51,7 +51,9 @@ test('plansza z edytora gra się kciukiem, a nagroda staje na telewizorze', asyn
   await pad.getByText('Rozpocznij grę').click();
   await desk.getByText('Strzał 1').waitFor();
   await pad.locator('[data-cell="1_2"]').tap();
-  await pad.getByText('Następny strzał').click();
+  await pad.getByText('Następny strzał').waitFor();
+  await pad.reload();
+  await pad.getByText('Wróć do gry').click();
   await pad.locator('[data-cell="1_3"]').tap();
   await desk.getByText('🏆 Wycieczka').waitFor();
   await pad.getByText('Wszystkie zatopione!').waitFor();

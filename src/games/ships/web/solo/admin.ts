@@ -27,6 +27,9 @@ const padHost = document.createElement('div');
 
 let screen: 'loading' | 'start' | 'aim' | 'result' = 'loading';
 let config: ShipsSoloConfig | undefined;
+/** Plansza, na której toczy się gra; zapisana mogła się od jej początku zmienić. */
+let played: ShipsSoloConfig | undefined;
+let isUnfinished = false;
 let shots: ShipsSoloGame['shots'] = {};
 let result: SoloShotResult | undefined;
 let pad: Pad | undefined;
@@ -53,7 +56,7 @@ function createPad() {
     connection.send('ships_solo_aim', { aimRow, aimCol, phase: 'pad' });
   return TramvelaShipsPadAim.create({
     host: padHost,
-    getSize: () => config?.boardSize ?? 8,
+    getSize: () => played?.boardSize ?? 8,
     isShot: (row, col) => shots[cellKey(row, col)],
     onAim: aim,
     onIdle: () => aim(null, null),
@@ -68,6 +71,7 @@ function createPad() {
 function startGame() {
   if (!config || !connection.send('ships_solo_init', musicOn ? config : { ...config, soundtrack: '' }))
     return;
+  played = config;
   shots = {};
   show('aim');
 }
@@ -105,7 +109,8 @@ const startScreen = () => html`
   </div>
   <a class="button quiet own-window" href="/statki-solo/">← Powrót</a>
   <div class="deck">
-    <button class="button main" ?disabled=${!config?.ships.length} @click=${startGame}>🚀 Rozpocznij grę</button>
+    <button class="button ${isUnfinished ? '' : 'main'}" ?disabled=${!config?.ships.length} @click=${startGame}>🚀 Rozpocznij grę</button>
+    <button class="button main" ?hidden=${!isUnfinished} @click=${() => show('aim')}>🎯 Wróć do gry</button>
   </div>`;
 
 const endButton = (look: string) =>
@@ -115,7 +120,7 @@ const aimScreen = () =>
   html`${padHost}${fullScreenElement() ? nothing : html`<div class="deck">${endButton('danger')}</div>`}`;
 
 function resultScreen() {
-  if (!result || !config) return nothing;
+  if (!result || !played) return nothing;
   const { hit, shipSize, reward, gameEnded } = result;
   const prizes = [
     shipSize && `⚓ Statek ${shipSize}-masztowy`,
@@ -127,8 +132,8 @@ function resultScreen() {
       <h1 class=${hit ? 'ok' : 'muted'}>${hit ? '💥 TRAFIONY!' : '💧 Pudło'}</h1>
       <p>${prizes.filter(Boolean).join('  ·  ')}</p>
     </header>
-    <div class="small-board">${soloBoard({ ...config, shots }, result)}</div>
-    <div class="fleet"><b>${fleetTitle(config.ships, shots)}</b>${fleetRows(config.ships, shots)}</div>
+    <div class="small-board">${soloBoard({ ...played, shots }, result)}</div>
+    <div class="fleet"><b>${fleetTitle(played.ships, shots)}</b>${fleetRows(played.ships, shots)}</div>
     <div class="deck">
       ${endButton(gameEnded ? 'main' : 'danger')}
       <button class="button main" ?hidden=${gameEnded} @click=${() => show('aim')}>🎯 Następny strzał</button>
@@ -154,16 +159,19 @@ function draw() {
 }
 
 connection.on('ships_solo_state', (game) => {
-  if (!isRunning()) return;
-  if (!game) return show('start');
-  shots = game.shots;
+  played = game ?? undefined;
+  // Odświeżony pad, który mógłby tylko zacząć od nowa, rozdałby te same nagrody drugi raz.
+  isUnfinished = game?.gameEnded === false;
+  shots = game?.shots ?? {};
+  if (!game && isRunning()) return show('start');
   freePad();
   pad?.refresh();
   draw();
 });
 connection.on('ships_solo_shot_result', (next) => {
   shots = next.shots;
-  if (next.hit === undefined) return;
+  isUnfinished = !next.gameEnded;
+  if (next.hit === undefined) return draw();
   (next.hit ? playPadHit : playPadMiss)();
   result = next;
   show('result');
