@@ -5,6 +5,8 @@ export interface KeepAwake {
   /** Bez HTTPS działa dopiero po pierwszym dotknięciu: wołaj też z jego obsługi. */
   on(): void;
   off(): void;
+  /** Czym ekran jest teraz trzymany. */
+  readonly held: 'lock' | 'video' | undefined;
 }
 
 /** Urządzenie oszczędza baterię albo czeka na dotknięcie; następna próba przy następnej okazji. */
@@ -41,6 +43,10 @@ export function createKeepAwake(): KeepAwake {
 
   document.addEventListener('visibilitychange', hold);
   return {
+    get held() {
+      if (lock) return 'lock';
+      return video?.isEnabled ? 'video' : undefined;
+    },
     on() {
       wanted = true;
       hold();

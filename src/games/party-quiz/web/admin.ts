@@ -23,7 +23,8 @@ const redraw = steadyRedraw(draw);
 const remote = createRemote(connection, redraw);
 const gate = createGate(remote, redraw);
 const tvControls = createTvControls(remote, redraw);
-const teamsCard = createTeamsCard(remote);
+const keepAwake = createKeepAwake();
+const teamsCard = createTeamsCard(remote, keepAwake);
 const backgrounds = createBackgroundControls(remote, redraw);
 const jokes = createJokesDrawer(PQ_SUCHARY_REMOVED_KEY, redraw);
 
@@ -49,7 +50,6 @@ function draw() {
   if (position !== followed && (showLiveRow() || remote.state.server.currentIndex < 0)) followed = position;
 }
 
-const keepAwake = createKeepAwake();
 for (const touch of ['click', 'touchend']) addEventListener(touch, keepAwake.on, { once: true });
 setupPartyShipsPad(remote);
 followPhotoGames(remote);

@@ -2,17 +2,18 @@ import type { Connection } from '../../../../ui/web/connection.ts';
 
 const KEPT_LINES = 120;
 
-/** To samo połączenie, z dziennikiem. Dziennik jest schowany: czyta się go w narzędziach przeglądarki. */
+/** Dziennik jest schowany: czyta się go w narzędziach przeglądarki. */
+const lines = Object.assign(document.createElement('ol'), { id: 'log', hidden: true });
+
+export function log(kind: 'tx' | 'rx' | 'sys' | 'err', text: string) {
+  const textContent = `[${new Date().toLocaleTimeString('pl-PL')}] ${text}`;
+  lines.append(Object.assign(document.createElement('li'), { className: kind, textContent }));
+  if (lines.childElementCount > KEPT_LINES) lines.firstElementChild?.remove();
+}
+
+/** To samo połączenie, z dziennikiem. */
 export function logged(connection: Connection): Connection {
-  const lines = Object.assign(document.createElement('ol'), { id: 'log', hidden: true });
   document.body.append(lines);
-
-  function log(kind: 'tx' | 'rx' | 'sys' | 'err', text: string) {
-    const textContent = `[${new Date().toLocaleTimeString('pl-PL')}] ${text}`;
-    lines.append(Object.assign(document.createElement('li'), { className: kind, textContent }));
-    if (lines.childElementCount > KEPT_LINES) lines.firstElementChild?.remove();
-  }
-
   connection.onConnect(() => log('sys', `połączono (${connection.id?.slice(0, 6)})`));
   connection.onLost((reason) => log('sys', `rozłączono: ${reason}`));
   connection.onFailed(() => log('err', 'connect_error'));

@@ -2,10 +2,12 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { byId, fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
+import type { KeepAwake } from '../../../../ui/web/keep-awake.ts';
 import type { PartyWelcome } from '../../common/party-file.ts';
 import { PARTY_NAMES, type PartyTeam, partySides } from '../../common/state.ts';
 import { absoluteAddress } from '../../common/welcome.ts';
 import { button, note, pair } from './controls.ts';
+import { log } from './diagnostics.ts';
 import type { Remote } from './remote.ts';
 
 const NAME_PAUSE_MS = 400;
@@ -45,7 +47,13 @@ export function fileCard({ state, set, send, loadFile }: Remote): TemplateResult
     ${quiz.meta.welcome ? renderWelcomePreview(quiz.meta.welcome) : nothing}`;
 }
 
-export function createTeamsCard(remote: Remote): () => TemplateResult {
+const AWAKE_HINTS = {
+  lock: 'Ekran: blokada uśpienia aktywna (Wake Lock).',
+  video: 'Ekran: tryb bez usypiania (fallback).',
+  none: 'Po pierwszym dotknięciu ekranu włączy się blokada uśpienia. Na LAN bez HTTPS część przeglądarek wymaga „Pełnego ekranu".',
+};
+
+export function createTeamsCard(remote: Remote, keepAwake: KeepAwake): () => TemplateResult {
   const { state, send } = remote;
   /** Wpisana nazwa stoi w polu, dopóki nie pójdzie do serwera. */
   const unsent: Partial<Record<PartyTeam, number>> = {};
@@ -55,6 +63,11 @@ export function createTeamsCard(remote: Remote): () => TemplateResult {
     clearTimeout(unsent[team]);
     unsent[team] = undefined;
     send('party_set_team_name', { team, name: field(team).value });
+  }
+
+  function applyNames() {
+    TEAMS.forEach(sendTeamName);
+    log('sys', 'Zastosowano nazwy drużyn');
   }
 
   function nameField(team: PartyTeam) {
@@ -74,11 +87,11 @@ export function createTeamsCard(remote: Remote): () => TemplateResult {
     send('party_set_hide_team_scores', { hide: (target as HTMLInputElement).checked });
 
   return () => html`
-    <details class="fold">
+    <details class="fold" @toggle=${() => remote.set({})}>
       <summary>👥 Nazwy drużyn (TV + buzzery)</summary>
       ${pair(...TEAMS.map(nameField))}
       ${pair(
-        button('✅ Zastosuj nazwy', () => TEAMS.forEach(sendTeamName)),
+        button('✅ Zastosuj nazwy', applyNames),
         button('🔄 Zamień strony', () => send('party_swap_teams')),
       )}
       ${note(html`Zapis na serwer: przycisk <b>Zastosuj nazwy</b> lub automatycznie po wpisaniu (krótka pauza). Puste pole = domyślna nazwa (Niebiescy / Czerwoni).`)}
@@ -86,7 +99,7 @@ export function createTeamsCard(remote: Remote): () => TemplateResult {
         <input type="checkbox" .checked=${live(state.server.hideTeamScoresOnTv)} @change=${hideScores}>
         Ukrywaj punkty na TV — pokazuj tylko ~5 s po zmianie punktów
       </label>
-      ${corrections(remote)}
+      ${note(AWAKE_HINTS[keepAwake.held ?? 'none'])}${corrections(remote)}
     </details>`;
 }
 
