@@ -16,17 +16,18 @@ export function fastList({ remote, live }: Controls): KindPanel {
   const round = () => state.server.fastListRound ?? fastListRound(newPartyRound(), live.q);
   const { itemIndex, total, showAnswer, prompt, answer } = round();
   const isLast = () => round().total > 0 && round().itemIndex + 1 >= round().total;
+  const answerWaits = !showAnswer && answer.trim() !== '';
   const gold = (likely: boolean) => (likely && !live.awarded ? 'main' : '');
   const steps = pair(
     button('POKAŻ ODP.', () => send('party_fast_list_show_answer'), {
       off: showAnswer,
-      look: gold(!showAnswer),
+      look: gold(answerWaits),
     }),
     button(
       isLast() ? 'ZAKOŃCZ' : 'NASTĘPNE',
       () => send(isLast() ? 'party_pass_question' : 'party_fast_list_next'),
       {
-        look: gold(showAnswer),
+        look: gold(!answerWaits),
         hint: isLast() ? 'Zamknij szybką listę — potem złota lista / kolejne pytania' : undefined,
       },
     ),
@@ -47,7 +48,8 @@ export function fastList({ remote, live }: Controls): KindPanel {
         <h1>${prompt}</h1>
         <p class=${showAnswer ? 'ok' : 'muted'}>${showAnswer ? answer.trim() || '(brak zapisanej odpowiedzi — na żywo)' : 'Odpowiedź?'}</p>
       </div>
-      <div class="jumps">${fastItems(live.q).map(jump)}${live.awarded ? nothing : passButton(remote, 'Zakończ listę')}</div>`,
+      <div class="jumps">${fastItems(live.q).map(jump)}</div>
+      ${live.awarded ? nothing : passButton(remote, 'Zakończ listę')}`,
     steps: live.awarded ? steps : nothing,
     teams: teamButtons(remote, live),
     closing: steps,
