@@ -85,9 +85,6 @@ async function measureSound(hall: Hall, songs: Record<string, string>) {
 
   await post('razaviv-izora/stop');
   await post('razaviv-izora/config', { name: 'pomiar', config: listOfBanks(songs) });
-  const gain = async () =>
-    (await call(hall, 'GET', '/api/razaviv-izora/config')).config.banks[0].tracks[1].normalizedGain;
-  while (!(await gain())) await sleep(500);
   await post('razaviv-izora/start');
   figures['te same na zwykłej liście (dB)'] = await levels();
   await browser.close();
@@ -132,6 +129,8 @@ async function listenTo(audio: Locator): Promise<() => Promise<number>> {
   const meter = await audio.evaluateHandle((player) => {
     const context = new AudioContext();
     const analyser = context.createAnalyser();
+    // Krótsze okno myli się o dziesiątą część decybela.
+    analyser.fftSize = 8192;
     context.createMediaElementSource(player).connect(analyser).connect(context.destination);
     return analyser;
   });

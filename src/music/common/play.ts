@@ -38,6 +38,9 @@ export interface EndReport {
   failed?: boolean;
 }
 
+/** Tyle dotknięcie czeka na strony, które dopiero się łączą; później dźwięk tylko by zaskoczył. */
+export const TAP_WAITS_MS = 5000;
+
 export const isGain = (gain: unknown): gain is number => typeof gain === 'number' && gain > 0;
 
 /** Tylko to, co zmierzono wcześniej: pomiar w chwili dotknięcia opóźniłby dźwięk. */

@@ -72,6 +72,7 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     await folder.write(name, list);
     makeCurrent(list);
     gains?.measureLater(name);
+    player.queueCopies(list);
   }
 
   const routes = Router();

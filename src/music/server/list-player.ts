@@ -1,6 +1,6 @@
 import { kolvatorPlayUrl } from '../../core/common/play-address.ts';
 import { textOf } from '../../core/common/read.ts';
-import type { EventFamily } from '../../core/server/hub.ts';
+import { type EventFamily, guarded } from '../../core/server/hub.ts';
 import type { Frame } from '../../core/server/room.ts';
 import type { ListStatePayload } from '../common/events.ts';
 import type { ListGameInfo } from '../common/games.ts';
@@ -25,14 +25,17 @@ import { createOutput } from './output.ts';
 export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   const { prefix, mode } = game;
   const fragments = prefix === 'kolvator' ? undefined : prefix;
-  const output = createOutput(frame, game, silence);
+  const { normalisation } = frame.audio;
+  const isPlaying = () => playing !== undefined;
+  const output = createOutput(frame, game, { silence, isPlaying });
   const { screens, phones } = output;
   const usedIds = new Set<string>();
   let config: TrackListConfig = { tracks: [] };
   let active = false;
   let bank = 0;
-  /** Każde granie to nowy obiekt: po nim poznaje się, że w międzyczasie ruszyło inne. */
   let playing: { trackId: string } | undefined;
+  /** Rośnie z każdym poleceniem: utwór, którego kopii jeszcze szukamy, poznaje po nim, że jest nieaktualny. */
+  let turn = 0;
 
   const bankIndex = () => clampMusicGameBankIndex(config, bank);
   const screenState = (): ListStatePayload => ({ active, config, activeBankIndex: bankIndex() });
@@ -64,6 +67,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   }
 
   function fadeOut(trackId: string) {
+    turn++;
     screens().emit(`${prefix}_stop`, { trackId, fadeOut: true });
     ended(playing?.trackId ?? trackId);
   }
@@ -74,9 +78,11 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     usedIds.clear();
     if (fragments) bank = 0;
     announce();
+    queueCopies(config);
   }
 
   function switchOff() {
+    turn++;
     active = false;
     usedIds.clear();
     mark(undefined);
@@ -99,27 +105,33 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     mark({ trackId });
     const url = kolvatorPlayUrl(track.audio);
     const volume = output.cappedLevel();
-    output.musicAudioOut().emit('kolvator_play', { url, volume, trackId, displayName: trackLabel(track) });
+    output.play((to) => to.emit('kolvator_play', { url, volume, trackId, displayName: trackLabel(track) }));
   }
 
-  /** Gra ze studia ma kopie o wspólnej głośności; dopóki kopii nie ma, gra sam plik. */
-  async function studioMessage(track: MusicTrack) {
-    const message = musicTilePlayPayload(track, track.id, 1);
-    return {
-      ...message,
-      url: (await frame.audio.normalisation.musicGameNormalizedUrl(track.audio)) ?? message.url,
-    };
+  /** Sam mnożnik nie podniesie cichego nagrania ponad pułap wyjścia, więc gra kopia o wspólnej głośności. */
+  async function fragmentMessage(track: MusicTrack) {
+    const copy = await normalisation.musicGameNormalizedUrl(track.audio);
+    const message = musicTilePlayPayload(track, track.id, copy || config.musicGameId ? 1 : undefined);
+    return { ...message, url: copy ?? message.url };
+  }
+
+  function queueCopies(list: TrackListConfig) {
+    if (!fragments) return;
+    guarded('wyrównania głośności', async () => {
+      for (const { audio } of iterMusicGameTracks(list)) await normalisation.queueMusicNormalize(audio);
+    });
   }
 
   async function playFragment(events: NonNullable<typeof fragments>, trackId: string) {
     const track = playableTrack(config.banks?.[bankIndex()]?.tracks ?? config.tracks ?? [], trackId);
     if (!track) return;
+    const mine = ++turn;
+    const message = await fragmentMessage(track);
+    if (turn !== mine) return;
     if (playing) output.cut();
-    const mine = { trackId };
-    mark(mine);
+    mark({ trackId });
     usedIds.add(trackId);
-    const message = config.musicGameId ? await studioMessage(track) : musicTilePlayPayload(track, trackId);
-    if (playing === mine) output.musicAudioOut().emit(`${events}_play`, message);
+    output.play((to) => to.emit(`${events}_play`, message));
     phones().emit(`${events}_used`, { trackId });
   }
 
@@ -155,7 +167,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   };
 
   const isActive = () => active;
-  hall.add(mode, { isActive, isPlaying: () => playing !== undefined, switchOff, silence });
+  hall.add(mode, { isActive, isPlaying, switchOff, silence });
 
   return {
     isActive,
@@ -167,14 +179,18 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     replaceList(next: TrackListConfig, wantedBank = bank) {
       config = next;
       bank = clampMusicGameBankIndex(next, wantedBank);
-      if (active) announce();
+      if (!active) return;
+      announce();
+      queueCopies(next);
     },
     startWith(next: TrackListConfig) {
+      turn++;
       mark(undefined);
       output.cut();
       config = next;
       start();
     },
+    queueCopies,
     start,
     switchOff,
     events,

@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { call, listOfBanks, setOfTiles } from '../../../test/music.ts';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { call, listOfBanks, makeTone, setOfTiles } from '../../../test/music.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
 import type { MusicGameInfo } from '../common/games.ts';
 
@@ -21,7 +22,10 @@ beforeEach(async () => {
     });
   }
 });
-afterEach(() => server.close());
+afterEach(() => {
+  vi.useRealTimers();
+  return server.close();
+});
 
 async function settled(socket: TestSocket) {
   socket.emit('kolvator_volume_request');
@@ -44,6 +48,16 @@ async function page(prefix: MusicGameInfo['prefix'], role: 'tv' | 'editor' | 'ph
     return heard.splice(0);
   }
   return { socket, news, greeting: await news() };
+}
+
+/** Dotyka pierwszego dźwięku gry i czeka, aż serwer go puści: fragment szuka najpierw swojej kopii. */
+async function tapFirst(prefix: MusicGameInfo['prefix'], pad: TestSocket) {
+  const isFragment = prefix === 'spiewaj_dalej' || prefix === 'bitwa_wokalna';
+  const used = isFragment && next(pad, `${prefix}_used`);
+  if (prefix === 'ovra_sampler' || prefix === 'orvessa') host.emit(`${prefix}_toggle`, 't0');
+  else host.emit(`${prefix}_play`, 'A');
+  await used;
+  await settled(host);
 }
 
 const CUT = ['stop', { immediate: true }];
@@ -102,14 +116,59 @@ test.each([
     () => tv.socket.disconnect(),
   ];
   for (const cause of causes) {
-    if (prefix === 'ovra_sampler' || prefix === 'orvessa') host.emit(`${prefix}_toggle`, 't0');
-    else host.emit(`${prefix}_play`, 'A');
+    await tapFirst(prefix, pad.socket);
     expect((await tv.news()).at(-1)?.[0]).toBe('play');
     await pad.news();
     const told = next(pad.socket, `${prefix}_${silence[0]}` as 'kolvator_ended');
     cause();
     expect(await told).toEqual(silence[1]);
   }
+});
+
+test.each([
+  ['ovra-sampler', 'ovra_sampler', '0:t0'],
+  ['orvessa', 'orvessa', 't0'],
+  ['razaviv-izora', 'spiewaj_dalej', 'A'],
+  ['kolvator', 'kolvator', 'A'],
+] as const)('%s: dotknięcie, które wyprzedziło telewizor, gra na nim raz', async (slug, prefix, trackId) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await post(`${slug}/start`);
+  const pad = await page(prefix, 'phone');
+  const playedOnNewTv = async () => (await page(prefix, 'tv')).greeting.filter(([event]) => event === 'play');
+  await tapFirst(prefix, pad.socket);
+  expect([await playedOnNewTv(), await playedOnNewTv()]).toEqual([[plays(trackId)], []]);
+});
+
+test.each([
+  ['dawne', () => vi.setSystemTime(Date.now() + 60_000)],
+  ['odwołane', () => tapFirst('orvessa', host)],
+])('%s dotknięcie nie gra na telewizorze, który dołączył później', async (_, meanwhile) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await post('orvessa/start');
+  await tapFirst('orvessa', host);
+  await meanwhile();
+  expect((await page('orvessa', 'tv')).greeting.map(([event]) => event)).not.toContain('play');
+  expect((await page('orvessa', 'phone')).greeting[0]?.[1]).toMatchObject({ playingTileId: null });
+});
+
+test('zwykła lista gra kopię o wspólnej głośności, a bez kopii sam plik z jego mnożnikiem', async () => {
+  makeTone(join(server.dataDir, 'uploads/cichy.wav'), { peakDb: -21 });
+  const tracks = [
+    { id: 'A', audio: '/uploads/cichy.wav', normalizedGain: 2.5, volume: 50 },
+    { id: 'B', audio: 'https://example.com/b.mp3', normalizedGain: 0.5 },
+  ];
+  await post('deziz-oruduzi/config', { name: 'test', config: { tracks } });
+  await post('deziz-oruduzi/start');
+  const tv = await page('bitwa_wokalna', 'tv');
+  function play(trackId: string) {
+    host.emit('bitwa_wokalna_stop', trackId);
+    host.emit('bitwa_wokalna_play', trackId);
+    return next(tv.socket, 'bitwa_wokalna_play');
+  }
+  await expect
+    .poll(() => play('A'), { timeout: 20_000 })
+    .toMatchObject({ url: expect.stringContaining('/api/music-norm/'), normalizedGain: 1, itemVolume: 0.5 });
+  expect(await play('B')).toMatchObject({ url: 'https://example.com/b.mp3', normalizedGain: 0.5 });
 });
 
 test('fragmenty grają tylko z otwartego banku, Kolvator z każdego; spóźniony koniec nic nie gasi', async () => {
@@ -120,6 +179,7 @@ test('fragmenty grają tylko z otwartego banku, Kolvator z każdego; spóźniony
   host.emit('spiewaj_dalej_play', 'C');
   for (const delta of [2, 1, 1]) host.emit('spiewaj_dalej_bank_delta', { delta });
   host.emit('spiewaj_dalej_play', 'C');
+  await next(pad.socket, 'spiewaj_dalej_used');
   const second = ['set_bank', { index: 1, name: 'Bank 2' }];
   expect(await tv.news()).toEqual([second, second, plays('C')]);
   expect(await pad.news()).toEqual([second, second, ['used', { trackId: 'C' }]]);

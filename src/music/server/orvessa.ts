@@ -18,7 +18,8 @@ const BUILT_IN = 'public/ovra-sampler-configs/Orvessa.json';
 export function createOrvessa(frame: Frame, hall: Hall) {
   const { places, devSync } = frame;
   const file = join(places.dataDir, 'orvessa-config.json');
-  const output = createOutput(frame, MUSIC_GAMES.orvessa, silence);
+  const isPlaying = () => playing !== null;
+  const output = createOutput(frame, MUSIC_GAMES.orvessa, { silence, isPlaying });
   const { screens, phones } = output;
   const usedIds = new Set<string>();
   let config = readOrvessaConfig({});
@@ -88,7 +89,7 @@ export function createOrvessa(frame: Frame, hall: Hall) {
       return;
     }
     if (playing !== null) output.cut();
-    output.musicAudioOut().emit('orvessa_play', musicTilePlayPayload(tile, tileId));
+    output.play((to) => to.emit('orvessa_play', musicTilePlayPayload(tile, tileId)));
     usedIds.add(tileId);
     mark(tileId);
     phones().emit('orvessa_used', { tileId });
@@ -145,6 +146,6 @@ export function createOrvessa(frame: Frame, hall: Hall) {
   );
 
   loadOrvessaConfig();
-  hall.add('orvessa', { isActive: () => active, isPlaying: () => playing !== null, switchOff, silence });
+  hall.add('orvessa', { isActive: () => active, isPlaying, switchOff, silence });
   return { routes, events };
 }

@@ -3,6 +3,10 @@ import type { GameSocket } from '../../core/server/core.ts';
 import type { Connection } from '../../core/server/hub.ts';
 import type { Frame } from '../../core/server/room.ts';
 import type { MusicGameInfo } from '../common/games.ts';
+import { TAP_WAITS_MS } from '../common/play.ts';
+import type { Sounding } from './hall.ts';
+
+type Audience = ReturnType<Frame['io']['to']>;
 
 interface Joins {
   screen(socket: GameSocket): void;
@@ -11,9 +15,13 @@ interface Joins {
 
 /**
  * Strony jednej gry. Jej strona bywa otwarta w kilku miejscach, a grać ma jedna: ramka telewizora,
- * a bez niej edytory. `silenced` mówi, że tego, co miało grać, nikt już nie gra.
+ * a bez niej edytory. `silence` woła też wtedy, gdy tego, co miało grać, nikt już nie gra.
  */
-export function createOutput({ io, volumes }: Frame, { prefix }: MusicGameInfo, silenced: () => void) {
+export function createOutput(
+  { io, volumes }: Frame,
+  { prefix }: MusicGameInfo,
+  { silence, isPlaying }: Pick<Sounding, 'silence' | 'isPlaying'>,
+) {
   const [screenRoom, audioRoom, phoneRoom] = [`${prefix}_screen`, `${prefix}_audio`, `${prefix}_phone`];
   const membersOf = (room: string) => io.sockets.adapter.rooms.get(room) ?? new Set<string>();
   const level = () => volumes.levels[prefix === 'kolvator' ? 'kolvator' : 'games'];
@@ -21,6 +29,7 @@ export function createOutput({ io, volumes }: Frame, { prefix }: MusicGameInfo, 
   const phones = () => io.to(phoneRoom);
   /** Kto dostał ostatni dźwięk. */
   let players = new Set<string>();
+  let last: { at: number; send(to: Audience): void } | undefined;
 
   volumes.onChange(() => phones().emit(`${prefix}_volume_sync`, level()));
 
@@ -30,22 +39,33 @@ export function createOutput({ io, volumes }: Frame, { prefix }: MusicGameInfo, 
     return io.to(room);
   }
 
+  function play(send: (to: Audience) => void) {
+    last = { at: Date.now(), send };
+    send(musicAudioOut());
+  }
+
+  /** Ramka telewizora wczytuje się dłużej niż pulpit, więc dostaje dźwięk, który ją wyprzedził. */
+  function takeOverSound() {
+    if ([...players].some((id) => membersOf(audioRoom).has(id))) return;
+    if (last && isPlaying() && Date.now() - last.at < TAP_WAITS_MS) last.send(musicAudioOut());
+    else silence();
+  }
+
   function claimMusicAudioOutput(socket: GameSocket) {
     socket.join(audioRoom);
     const others = screens().except(audioRoom);
     others.emit(`${prefix}_stop`, { immediate: true });
     if (prefix === 'ovra_sampler') others.emit('ovra_sampler_kolvator_stop', { immediate: true });
     console.log(`🔈 Wyjście dźwięku ${prefix}: ekran TV (${socket.id})`);
-    if (![...players].some((id) => membersOf(audioRoom).has(id))) silenced();
   }
 
   function watchScreen({ id, socket, onLeave }: Connection) {
     socket.join(screenRoom);
     onLeave(() => {
-      if (players.delete(id) && players.size === 0) silenced();
+      if (players.delete(id) && players.size === 0) silence();
     });
     // Muzykę uciszają też inne gry, wprost na ekranach, a te nie meldują wtedy końca.
-    socket.onAnyOutgoing((event) => event === 'admin_stop_music' && silenced());
+    socket.onAnyOutgoing((event) => event === 'admin_stop_music' && silence());
   }
 
   function joins(connection: Connection, greet: Joins) {
@@ -55,6 +75,7 @@ export function createOutput({ io, volumes }: Frame, { prefix }: MusicGameInfo, 
       if (audioHost === true) claimMusicAudioOutput(socket);
       greet.screen(socket);
       socket.emit(`${prefix}_volume`, clampDigitalOutputLinear(level()));
+      if (audioHost === true) takeOverSound();
     });
     on(`${prefix}_join_phone`, () => {
       socket.join(phoneRoom);
@@ -66,7 +87,7 @@ export function createOutput({ io, volumes }: Frame, { prefix }: MusicGameInfo, 
   return {
     screens,
     phones,
-    musicAudioOut,
+    play,
     joins,
     cappedLevel: () => clampDigitalOutputLinear(level()),
     cut: () => screens().emit(`${prefix}_stop`, { immediate: true }),

@@ -16,7 +16,8 @@ const keyOf = ({ bankIndex, tileId }: TilePlace) => tileKey(bankIndex, tileId);
 
 /** Sampler na żywo: gra naraz jeden kafelek albo jeden utwór z listy Kolvatora. */
 export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, dance: () => TrackListConfig) {
-  const output = createOutput(frame, MUSIC_GAMES.sampler, silence);
+  const isPlaying = () => Boolean(tile ?? track);
+  const output = createOutput(frame, MUSIC_GAMES.sampler, { silence, isPlaying });
   const { screens, phones } = output;
   const usedIds = new Set<string>();
   let config = first;
@@ -67,7 +68,7 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     silenceTrack();
     if (tile) output.cut();
     hall.rememberLast(() => playTile(place));
-    output.musicAudioOut().emit('ovra_sampler_play', musicTilePlayPayload(found, keyOf(place)));
+    output.play((to) => to.emit('ovra_sampler_play', musicTilePlayPayload(found, keyOf(place))));
     markTile(place);
   }
 
@@ -92,7 +93,7 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     if (track !== undefined) cutTrack();
     hall.rememberLast(() => playTrack(trackId));
     const play = { url: kolvatorPlayUrl(found.audio), volume: output.cappedLevel(), trackId };
-    output.musicAudioOut().emit('ovra_sampler_kolvator_play', play);
+    output.play((to) => to.emit('ovra_sampler_kolvator_play', play));
     markTrack(trackId);
   }
 
@@ -165,7 +166,7 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
   };
 
   const isActive = () => active;
-  hall.add('sampler', { isActive, isPlaying: () => Boolean(tile ?? track), switchOff, silence });
+  hall.add('sampler', { isActive, isPlaying, switchOff, silence });
 
   return {
     isActive,

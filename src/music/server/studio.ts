@@ -43,13 +43,6 @@ export function createStudio(frame: Frame, engines: Record<LegacyList['engine'],
   const oldLists = () => [...readLegacyMusicConfigs('spiewaj'), ...readLegacyMusicConfigs('bitwa')];
   const { loadMusicGames, saveMusicGames } = createStudioFile(frame.places, oldLists);
 
-  function queueCopies(games: readonly MusicGame[]) {
-    guarded('wyrównania głośności', async () => {
-      for (const { audio } of games.flatMap((game) => game.tracks))
-        await normalisation.queueMusicNormalize(audio);
-    });
-  }
-
   const routes = Router();
   routes.get(
     '/',
@@ -66,7 +59,7 @@ export function createStudio(frame: Frame, engines: Record<LegacyList['engine'],
       if (!Array.isArray(sent)) throw new Refusal(400, 'Brak listy gier.');
       const games = recordsOf(sent).map(cleanMusicGame);
       await saveMusicGames(games);
-      queueCopies(games);
+      player.queueCopies({ banks: games });
       frame.io.emit('music_games_updated', { count: games.length });
       for (const tell of listeners) guarded('zmiany gier muzycznych', tell);
       return { ok: true, count: games.length };
@@ -83,7 +76,6 @@ export function createStudio(frame: Frame, engines: Record<LegacyList['engine'],
       if (!game) throw new Refusal(404, 'Nie ma takiej gry.');
       const { id, name, icon, tracks, screenGraphic } = game;
       player.startWith({ banks: [{ id, name, icon, tracks }], screenGraphic, musicGameId: id });
-      queueCopies([game]);
       return { ok: true, id, name };
     }),
   );

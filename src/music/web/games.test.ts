@@ -97,11 +97,8 @@ async function sounding(page: Page) {
 
 async function tapOnceTvListens(tv: Page, pad: FrameLocator, mode: string, name: string) {
   await tv.frameLocator(`#iframe-${mode}`).locator('audio').first().waitFor({ state: 'attached' });
-  // Ramka łączy się chwilę po wczytaniu, a dotknięcie sprzed tej chwili przepada.
-  await until(async () => {
-    if (!(await marked(pad, 'playing')).includes(name)) await pad.getByRole('button', { name }).tap();
-    return sounding(tv);
-  }).not.toBe('');
+  await pad.getByRole('button', { name }).tap();
+  await until(() => sounding(tv)).not.toBe('');
 }
 
 async function drop(page: Page, target: string, paths: string[], y = 5) {
@@ -179,11 +176,13 @@ test('gra ze studia: z upuszczonych plików na telewizor; przerwa w Wi-Fi nie ka
   await tapOnceTvListens(tv, pad, 'spiewaj', 'Sto lat');
   await pad.getByRole('button', { name: 'Góralu' }).tap();
   await until(() => pad.locator('.progress').getAttribute('style')).toContain('--played');
+  const marks = async () => [await marked(pad, 'used'), await marked(pad, 'playing')];
   await loseWifi(phone);
-  await until(async () => [await marked(pad, 'used'), await marked(pad, 'playing')]).toEqual([
-    ['Sto lat'],
-    ['Góralu'],
-  ]);
+  await until(marks).toEqual([['Sto lat'], ['Góralu']]);
+  await phone.reload();
+  await press(phone, 'Gry');
+  await press(phone, /Wesele\s*3 utw/);
+  await until(marks).toEqual([['Sto lat'], ['Góralu']]);
 
   const editor = await openEditor('/razaviv-izora.html');
   await editor.getByText('trwa gra ze studia').waitFor();
@@ -237,6 +236,26 @@ test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', asyn
   }
 });
 
+test('dotknięcie, zanim pulpit w ramce się połączy, nie przepada', async () => {
+  await post('kolvator/config', { config: listOfBanks({ Polka: 'polka.mp3' }) });
+  const tv = await server.guest();
+  tv.emit('kolvator_join_screen', { audioHost: true });
+  const phone = await openPhone();
+  await phone.addInitScript(() => {
+    const send = WebSocket.prototype.send;
+    const touched = new Promise((done) => addEventListener('touchend', done));
+    WebSocket.prototype.send = function (data) {
+      void touched.then(() => send.call(this, data));
+    };
+  });
+  await press(phone, 'Kolvator');
+  const played: string[] = [];
+  tv.on('kolvator_play', ({ trackId }) => played.push(trackId));
+  await padOf(phone).getByRole('button', { name: 'Polka' }).tap();
+  await until(() => played).toEqual(['Polka']);
+  expect(await marked(padOf(phone), 'playing')).toEqual(['Polka']);
+});
+
 test('Deziz oruduzi: edytor nie zapisze listy, której nie wczytał, a bez telewizora gra sam', async () => {
   await post('deziz-oruduzi/config', {
     name: 'Bitwa',
@@ -260,7 +279,7 @@ test('Deziz oruduzi: edytor nie zapisze listy, której nie wczytał, a bez telew
   await swipe(phone, 400, 300, 60);
   await phone.getByText('Bank 1 (kopia)').waitFor();
   await phone.getByRole('button', { name: 'Panowie' }).tap();
-  await until(() => sounding(editor)).toContain('panie.mp3');
+  await until(() => sounding(editor)).toMatch(/panie\.mp3|music-norm/);
   await phone.evaluate(() => dispatchEvent(new Event('zerwij')));
   await editor.close();
   await until(() => marked(phone, 'used')).toEqual(['Panowie']);

@@ -18,7 +18,7 @@ const game = MUSIC_GAMES[document.body.dataset.game as ListMode];
 const { prefix } = game;
 const isDance = prefix === 'kolvator';
 const OFF = `${game.name} nie jest ${isDance ? 'włączony' : 'włączone'}. Włącz na komputerze.`;
-const { connection, area, draw, startOnce } = openPad(game, { take });
+const { connection, area, draw, startOnce, onceJoined } = openPad(game, { take });
 
 let config: TrackListConfig | undefined;
 let active = false;
@@ -109,7 +109,7 @@ hear(panel, `${prefix}_bootstrap`, (sent) => {
 });
 
 watchTouches(area, {
-  tap: handleTrackClick,
+  tap: onceJoined(handleTrackClick),
   swipe: (delta) => banks().length > 1 && connection.send(`${prefix}_bank_delta`, { delta }),
 });
 redraw();

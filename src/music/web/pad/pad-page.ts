@@ -10,6 +10,7 @@ import {
 import { fullScreenIcon } from '../../../ui/web/full-screen-icon.ts';
 import { createKeepAwake } from '../../../ui/web/keep-awake.ts';
 import { apiOf, type MusicGameInfo } from '../../common/games.ts';
+import { TAP_WAITS_MS } from '../../common/play.ts';
 import { askQuietly } from '../ask.ts';
 
 export const isFramed = window.parent !== window;
@@ -32,6 +33,8 @@ export interface PadPage {
   draw(bank: string | undefined, content: unknown): void;
   /** Pulpit włącza grę, gdy pierwszy stan mówi, że jest wyłączona; później wyłączona taka zostaje. */
   startOnce(active: boolean): void;
+  /** Panel pokazuje przyciski, zanim pulpit się połączy; dotknięcie z tej chwili czeka na pierwszy stan. */
+  onceJoined(tap: (target: Element) => void): (target: Element) => void;
 }
 
 export const waitScreen = (text: string, kind = '') => html`<p class="state ${kind}">${text}</p>`;
@@ -57,6 +60,7 @@ export function openPad<State>(
   let trouble = '';
   let troubleTimer = 0;
   let decided = false;
+  let earlyTap: { at: number; run(): void } | undefined;
 
   function drawTop() {
     const fullScreen = html`
@@ -121,6 +125,13 @@ export function openPad<State>(
     startOnce(active) {
       if (!decided && !active) void askQuietly('POST', `${apiOf(game)}/start`, overlay ? { overlay } : {});
       decided = true;
+      // Dopiero gdy pulpit przyjmie ten stan, bo ten zgasiłby dotknięty przycisk.
+      if (earlyTap && Date.now() - earlyTap.at < TAP_WAITS_MS) queueMicrotask(earlyTap.run);
+      earlyTap = undefined;
+    },
+    onceJoined: (tap) => (target) => {
+      if (decided) tap(target);
+      else earlyTap = { at: Date.now(), run: () => tap(target) };
     },
   };
 }

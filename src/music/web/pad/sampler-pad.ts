@@ -20,7 +20,7 @@ import { isFramed, openPad, waitScreen } from './pad-page.ts';
 const EDGES_PX = 24;
 
 const overlay = new URLSearchParams(location.search).get('overlay') === '1';
-const { connection, area, draw, startOnce } = openPad(MUSIC_GAMES.sampler, {
+const { connection, area, draw, startOnce, onceJoined } = openPad(MUSIC_GAMES.sampler, {
   query: '?shape=phone',
   take,
   overlay,
@@ -141,7 +141,7 @@ hear(panel, 'tramvela_sampler_bootstrap', ({ config, active, targetTabIndex }) =
   );
 });
 
-watchTouches(area, { tap, swipe });
+watchTouches(area, { tap: onceJoined(tap), swipe });
 new ResizeObserver(() => requestAnimationFrame(redraw)).observe(area);
 redraw();
 tell(parent, 'tramvela_sampler_iframe_ready');

@@ -2,6 +2,7 @@ import './music-tab.css';
 import { html, render } from 'lit';
 import type { MusicAudioMode } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
+import type { ListStatePayload } from '../../common/events.ts';
 import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
 import { GAME_ICON, type MusicGame, type MusicGamesReply } from '../../common/studio.ts';
 import { ask, askQuietly, orAlert } from '../ask.ts';
@@ -33,6 +34,12 @@ const studioTile = ({ id, icon, name, tracks }: MusicGame): MusicTileEntry => ({
 
 const api = ({ mode }: MusicTileEntry) => apiOf(MUSIC_GAMES[mode]);
 const startStudioGame = ({ gameId }: MusicTileEntry) => ask('POST', '/api/music-games/start', { id: gameId });
+
+/** Po odświeżeniu panelu albo z drugiego telefonu wraca się do trwającej gry, z jej zagranymi utworami. */
+async function joinStudioGame(tile: MusicTileEntry) {
+  const state = await ask<ListStatePayload>('GET', `${api(tile)}/config`);
+  if (!state.active || state.config?.musicGameId !== tile.gameId) await startStudioGame(tile);
+}
 
 /** Zakładka „Gry”: jedna gra muzyczna naraz. Pulpit stoi w ramce, a dźwięk gra z telewizora. */
 export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
@@ -78,7 +85,7 @@ export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
 
   async function handleMusicTileClick(tile: MusicTileEntry) {
     if (isOpen(tile)) return closeMusicMode();
-    if (tile.gameId && !(await orAlert('Gra: ', () => startStudioGame(tile)))) return;
+    if (tile.gameId && !(await orAlert('Gra: ', () => joinStudioGame(tile)))) return;
     await closeMusicMode(tile);
     if (!tile.gameId && !(await orAlert('Błąd: ', () => ask('POST', `${api(tile)}/start`)))) return;
     if (tile.mode === 'kolvator') connection.send('kolvator_set_bank', { index: 0 });
