@@ -1,4 +1,3 @@
-import { idleLights } from './core/server/lights.ts';
 import type { Frame, Room } from './core/server/room.ts';
 import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createArcade } from './games/arcade/server/arcade.ts';
@@ -14,6 +13,9 @@ import { createMusic } from './music/server/music.ts';
 import { createPartyHits } from './music/server/vote/party-hits.ts';
 import { createBoothLive } from './photos/server/booth-live.ts';
 import { createGuestPhotos } from './photos/server/guest-photos.ts';
+import { createCaptions } from './stage/server/captions.ts';
+import { createLightCues } from './stage/server/cues/light-cues.ts';
+import { createDmxShow } from './stage/server/show/dmx-show.ts';
 import { createPresentations } from './stage/server/presentations.ts';
 import { createVenue } from './venue/server/venue.ts';
 
@@ -35,11 +37,14 @@ export function createRooms(frame: Frame): Room[] {
   const quiz = add(createQuiz(frame));
   add(createShips(frame, quiz));
   add(createPhotoVoting(frame, quiz));
-  const familiada = add(createFamiliada(frame, idleLights));
-  add(createPartyQuiz(frame, quiz, familiada, idleLights));
+  const { lights } = add(createLightCues(frame));
+  const familiada = add(createFamiliada(frame, lights));
+  add(createPartyQuiz(frame, quiz, familiada, lights));
   add(createMilionerzy(frame));
   add(createTabletAccess(frame));
   add(createPostawNaMilion(frame));
-  add(createPresentations(frame));
+  const captions = add(createCaptions(frame));
+  const presentations = add(createPresentations(frame, captions));
+  add(createDmxShow(frame, presentations));
   return rooms;
 }

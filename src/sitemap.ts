@@ -62,6 +62,8 @@ const hostPages: Pages = {
   '/wyborczy-demo/admin.html': 'src/games/photo-voting/web/wyborczy/admin.html',
   '/wyborczy-demo/screen.html': 'src/games/photo-voting/web/wyborczy/screen.html',
   '/prezentacja-screen.html': 'src/stage/web/screen/prezentacja-screen.html',
+  '/dmx-show-screen.html': 'src/stage/web/show/dmx-show-screen.html',
+  '/midi-map.html': 'src/stage/web/midi-map/midi-map.html',
   '/editor-prezentacja.html': 'src/stage/web/editor/editor-prezentacja.html',
   '/poradniki/wizualizacja-dj.html': 'src/stage/web/guide/wizualizacja-dj.html',
   '/postaw-na-milion/screen.html': 'src/games/postaw-na-milion/web/screen/screen.html',

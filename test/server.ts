@@ -38,6 +38,9 @@ export async function startTestServer(
   // Zdjęcia pokazowe kosztowałyby każdy test sekundę procesora.
   const gallery = join(dataDir, 'guest-photos', 'meta.json');
   if (!options.demoPhotos && !existsSync(gallery)) writeJsonSync(gallery, { demoSeeded: true });
+  // Port Art-Netu jest jeden, a testowy serwer zabierałby z niego ramki prawdziwemu.
+  const lighting = join(dataDir, 'lighting-tv.json');
+  if (!existsSync(lighting)) writeJsonSync(lighting, { enabled: false });
   const server = createGameServer({
     // Własny `TMPDIR`: tam leży plik, po którym prawdziwa fotobudka znajduje serwer.
     env: { TRAMVELA_APP_PATH: process.cwd(), TRAMVELA_DATA_DIR: dataDir, TMPDIR: dataDir, ...options.env },

@@ -10,10 +10,3 @@ export interface Lights {
   /** Krótki błysk, po którym wraca światło gry. */
   flash(game: 'familiada' | 'party', light: LightFlash): void;
 }
-
-/** Sala bez konsoli. */
-export const idleLights: Lights = {
-  wolfmixFamiliadaBase() {},
-  wolfmixSyncPartyQuestion() {},
-  flash() {},
-};

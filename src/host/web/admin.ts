@@ -20,6 +20,7 @@ import { newPanel, type Section } from './admin/panel.ts';
 import { startKinds } from './admin/question-kinds.ts';
 import { placeOfControl } from './admin/quiz-list.ts';
 import { settingsSection } from './admin/settings-section.ts';
+import { bindQuizBgViz } from './admin/tv-background.ts';
 
 const connection = connect();
 const panel = newPanel(firstSection());
@@ -28,6 +29,7 @@ let volumeBar: VolumeBar | undefined;
 
 const redraw = steadyRedraw(draw);
 const commands = createCommands(panel, connection, () => volumeBar, redraw);
+const backgroundCard = bindQuizBgViz(connection, redraw);
 
 /** Telefon zaczyna zawsze od ustawień, szersze okno od tego, co było widać ostatnio. */
 function firstSection(): Section {
@@ -42,7 +44,7 @@ function draw() {
     html`
       ${header(panel, commands)}
       ${settingsSection(panel, commands)}
-      ${gameSection(panel, commands, clock.left())}
+      ${gameSection(panel, commands, clock.left(), backgroundCard())}
       ${podiumPopup(panel, commands)}
       ${guide(panel, commands)}
       <button

@@ -30,3 +30,7 @@ export const prezGpuLabel = (name: string): string =>
 
 /** Próbne prezentacje, których telefon nie pokazuje. */
 export const PREZ_EXCLUDE = /^prezentacja\s*[_1]?$|demo|slychac.*mikser|mikser.*slychac/i;
+
+/** Nazwa na liście teł za quizem. */
+export const bgGpuLabel = (name: string): string =>
+  name.replaceAll('_', ' ') + (/delikatne t[lł]o/.test(nameKey(name)) ? ' (mocniejsza karta)' : '');

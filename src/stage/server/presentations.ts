@@ -2,15 +2,10 @@ import { Router } from 'express';
 import { textOf } from '../../core/common/read.ts';
 import type { Frame, Room } from '../../core/server/room.ts';
 import { createBackgrounds } from './backgrounds.ts';
+import type { Captions } from './captions.ts';
 import { createLivePresentation } from './live-presentation.ts';
 import { presentationRoutes } from './presentation-routes.ts';
 import { createPresentationStore } from './presentation-store.ts';
-
-/** Styl napisu podróżuje w pliku prezentacji; treść zostaje ta, która jest na ekranie. */
-export interface CaptionStyles {
-  style(): object;
-  applyNapis2StyleKeepText(style: object): void;
-}
 
 export interface Presentations extends Room {
   /** Logo prezentacji na żywo; puste, gdy nie ma własnego. */
@@ -18,14 +13,14 @@ export interface Presentations extends Room {
   onLogoChange(listener: () => void): void;
 }
 
-export function createPresentations(frame: Frame, captions?: CaptionStyles): Presentations {
+export function createPresentations(frame: Frame, captions: Captions): Presentations {
   const logoListeners: (() => void)[] = [];
   const store = createPresentationStore(frame);
   const backgrounds = createBackgrounds(frame.io);
   const live = createLivePresentation(frame, {
     store,
     backgrounds,
-    applyCaptionStyle: (style) => captions?.applyNapis2StyleKeepText(style),
+    applyCaptionStyle: captions.applyNapis2StyleKeepText,
     logoChanged() {
       for (const tell of logoListeners) tell();
     },
@@ -38,7 +33,7 @@ export function createPresentations(frame: Frame, captions?: CaptionStyles): Pre
     live,
     backgrounds,
     uploadsDir,
-    captionStyle: () => captions?.style(),
+    captionStyle: captions.style,
   });
   return {
     routes: Router().use(files, backgrounds.routes),

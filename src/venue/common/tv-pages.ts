@@ -23,6 +23,7 @@ export const tvPages: readonly TvPage[] = [
   { mode: 'pnm', address: '/postaw-na-milion/screen.html', kind: 'game', box: true },
   { mode: 'retro', address: '/zazov-uvozi/screen.html', kind: 'game', arcade: true },
   { mode: 'prezentacja', address: '/prezentacja-screen.html', kind: 'show', restarts: true },
+  { mode: 'dmx-show', address: '/dmx-show-screen.html', kind: 'show' },
   { mode: 'milionerzy', address: '/milionerzy/screen.html', kind: 'game', box: true },
   { mode: 'booth-live', address: '/booth-live-screen.html', kind: 'feed' },
   { mode: 'guest-photos', address: '/guest-photos-screen.html', kind: 'feed' },

@@ -1,4 +1,4 @@
-import { html, nothing } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { legend, renderTypeBadges } from './badges.ts';
@@ -23,7 +23,7 @@ const withoutEnding = (file: string) => file.replace('.json', '');
 /** `?computer=1`: panel na komputerze, z którego prowadzi się imprezę. */
 export const isComputer = /[?&]computer=1/i.test(location.search);
 
-export function gameSection(panel: Panel, commands: Commands, secondsLeft: number) {
+export function gameSection(panel: Panel, commands: Commands, secondsLeft: number, backgroundCard: TemplateResult) {
   const loaded = panel.quiz.questions.length > 0;
   const look = !loaded ? 'empty' : panel.questionControlOpen ? 'playing' : '';
   return html`
@@ -33,6 +33,7 @@ export function gameSection(panel: Panel, commands: Commands, secondsLeft: numbe
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'welcome' })}>👋 Powitanie</button>
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'quiz' })}>🎮 Quiz</button>
       </div>
+      ${backgroundCard}
       ${quizChoice(panel, commands, loaded)}
       <section class="music tools">
         <h2>🔊 Muzyka</h2>

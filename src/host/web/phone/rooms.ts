@@ -72,6 +72,7 @@ export const screenTiles: readonly ScreenTile[] = [
   { mode: 'booth-live', icon: '📸', label: 'Tramvela Booth' },
   { mode: 'guest-photos', icon: '📷', label: 'Zdjęcia gości' },
   { mode: 'party-hits', icon: '🎵', label: 'Revovuv udovido' },
+  { mode: 'dmx-show', icon: '💡', label: 'DMX Show' },
   { mode: 'retro', icon: '👾', label: 'Zazov Uvozi' },
   { mode: 'camera', icon: '🎥', label: 'Kamera', tap: ({ camera }) => camera.showOnTv() },
 ];

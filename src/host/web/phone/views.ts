@@ -168,6 +168,7 @@ const settingsTab = ({ tab }: Panel, { startWifiWalkTest }: Commands) => html`
       <h2>Gesty</h2>
       <p class="muted small">Swipe jednym palcem w prawo — Sampler na wierzchu (drugi swipe zamyka). Przesunięcie trzema palcami w bok — kamera na TV i z powrotem do gry, bez pytań.</p>
     </section>
+    <div id="dmx-holder" hidden></div>
   </section>`;
 
 const tabBar = ({ tab }: Panel, { showTab }: Commands) => html`

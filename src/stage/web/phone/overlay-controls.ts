@@ -12,11 +12,8 @@ import {
 } from '../../common/live-overlay.ts';
 import { within } from '../../common/presentation.ts';
 import { uploadFile } from '../files.ts';
-import { choice, slider } from './controls.ts';
+import { choice, pickLogoFile, slider } from './controls.ts';
 import { createTuning } from './tuning.ts';
-
-const isLogoFile = ({ type, name }: File) =>
-  /^image\/(jpeg|png|gif)$/.test(type) || /\.(jpe?g|png|gif)$/i.test(name);
 
 /** Nakładki i zdjęcie nad prezentacją. Oddaje swój widok. */
 export function createOverlayControls(connection: Connection, redraw: () => void): () => TemplateResult {
@@ -75,9 +72,8 @@ export function createOverlayControls(connection: Connection, redraw: () => void
   }
 
   async function chooseLogo() {
-    const [file] = await pickFiles('image/jpeg,image/png,image/gif');
+    const file = await pickLogoFile();
     if (!file) return;
-    if (!isLogoFile(file)) return alert('Wybierz plik JPG, PNG albo GIF.');
     await upload('logo', file, (logoUrl) =>
       emitOverlayPatch({ logoUrl, type: isLogoOverlay(overlay.type) ? overlay.type : 'logo' }),
     );

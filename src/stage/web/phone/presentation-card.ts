@@ -1,6 +1,7 @@
 import { html, nothing, render } from 'lit';
 import { textOf } from '../../../core/common/read.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
+import { byId } from '../../../ui/web/dom.ts';
 import { selectField } from '../../../ui/web/editor/fields.ts';
 import { getJson, post } from '../../../ui/web/requests.ts';
 import { steadyRedraw } from '../../../ui/web/steady-redraw.ts';
@@ -16,6 +17,8 @@ import {
 } from '../../common/presentation.ts';
 import '../../common/presentation-events.ts';
 import { PREZ_EXCLUDE } from '../../common/presentation-names.ts';
+import { bindPwa } from '../captions/caption-sheet.ts';
+import { initDmxShowPanel } from './dmx-card.ts';
 import { fetchConfig, fetchNames, nameOptions } from '../files.ts';
 import { auroraPanel, fluidPanel } from './background-panels.ts';
 import { createOverlayControls } from './overlay-controls.ts';
@@ -43,6 +46,8 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
   const aurora = createTuning(DEFAULT_AURORA, 80, emitDeruzede, redraw);
   const fluid = createTuning(DEFAULT_FLUID, 50, emitFluidBgNow, redraw);
   const overlays = createOverlayControls(connection, redraw);
+  const captionSheet = bindPwa(connection, redraw);
+  const drawDmxCard = initDmxShowPanel(byId('dmx-holder'), connection, captionSheet, redraw);
   const saving = createPresetSaving({
     names: () => names,
     activeName: () => textOf((preview ?? config)?.name),
@@ -149,12 +154,13 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
     shownKind = kind;
     render(
       html`
-        ${remote()}${overlays()}
+        ${remote()}${overlays()}${captionSheet()}
         ${kind === 'deruzede' ? auroraPanel(aurora) : nothing}
         ${kind === 'fluid-bg' ? fluidPanel(fluid) : nothing}
         ${BACKGROUND_KINDS.includes(kind) ? saving.view() : nothing}`,
       card,
     );
+    drawDmxCard();
   }
 
   card.classList.add('presentation-card');

@@ -1,6 +1,7 @@
 import { readRecord, textOf } from '../../../core/common/read.ts';
 import '../../../core/common/volumes.ts';
 import { type Connection, connect } from '../../../ui/web/connection.ts';
+import { followCaptions } from '../captions/caption-layer.ts';
 import { fetchConfig } from '../files.ts';
 import '../../common/presentation-events.ts';
 import { showErrorPanel, watchErrors } from './error-panel.ts';
@@ -40,6 +41,8 @@ function followServer(connection: Connection, stage: Player, visualisations: Vis
   connection.on('prezentacja_loop', ({ loop }) => stage.setLoop(loop));
   connection.on('prezentacja_overlay', stage.setOverlay);
   connection.on('prezentacja_photo', applyPrezPhoto);
+  connection.on('dmx_show_logo_url', ({ url }) => stage.setShowLogo(url));
+  followCaptions(connection);
   connection.on('prezentacja_deruzede', (deruzede) => visualisations.tune({ deruzede }));
   connection.on('prezentacja_fluid_bg', (fluidBg) => visualisations.tune({ fluidBg }));
   connection.on('prezentacja_milkdrop', ({ presetName }) => visualisations.wantMilkdrop(presetName));
