@@ -15,8 +15,8 @@ import { createBoothLive } from './photos/server/booth-live.ts';
 import { createGuestPhotos } from './photos/server/guest-photos.ts';
 import { createCaptions } from './stage/server/captions.ts';
 import { createLightCues } from './stage/server/cues/light-cues.ts';
-import { createDmxShow } from './stage/server/show/dmx-show.ts';
 import { createPresentations } from './stage/server/presentations.ts';
+import { createDmxShow } from './stage/server/show/dmx-show.ts';
 import { createVenue } from './venue/server/venue.ts';
 
 /** Pokoje serwera. W tej kolejności powstają, witają strony i dostają żądania; sąsiada dostają w argumencie. */

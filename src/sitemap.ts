@@ -103,5 +103,13 @@ const arcadePages: Pages = {
   ),
 };
 
+/** Podglądy efektów: nic do nich nie prowadzi, otwiera się je adresem. */
+const demoPages: Pages = Object.fromEntries(
+  ['familiada-tablica', 'fluid-bg', 'kolo-fortuny', 'napisy', 'snake', 'szybka-lista'].map((name) => [
+    `/demos/${name}/index.html`,
+    `src/stage/web/demos/${name}.html`,
+  ]),
+);
+
 /** Adres każdej strony i plik, który ją rysuje. Budowa stron i serwer czytają tę samą listę. */
-export const sitemap: Pages = { ...guestPages, ...hostPages, ...arcadePages };
+export const sitemap: Pages = { ...guestPages, ...hostPages, ...arcadePages, ...demoPages };

@@ -46,7 +46,15 @@ const OPEN_EVENTS: Record<string, string[]> = {
   'zdjęcia i przeboje': ['booth_live_join', 'guest_photos_join', 'party_hits_join'],
   'kody dla tabletów': ['dek_request_access', 'milionerzy_request_access', 'pnm_request_access'],
   prezentacje: ['prezentacja_join', 'prezentacja_milkdrop_get', 'prezentacja_milkdrop_report'],
-  'światła i napisy': ['napis2_get','dmx_tv_join','dmx_show_bank_get','dmx_show_style_get','dmx_show_text_get','dmx_show_info_report','midi_map_list'],
+  'światła i napisy': [
+    'napis2_get',
+    'dmx_tv_join',
+    'dmx_show_bank_get',
+    'dmx_show_style_get',
+    'dmx_show_text_get',
+    'dmx_show_info_report',
+    'midi_map_list',
+  ],
   muzyka: [
     ...['ovra_sampler', 'orvessa', 'spiewaj_dalej', 'bitwa_wokalna', 'kolvator'].flatMap((game) =>
       ['join_screen', 'join_phone', 'ended'].map((event) => `${game}_${event}`),

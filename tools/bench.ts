@@ -4,7 +4,10 @@ const measures: Record<string, () => Promise<void>> = {
   air: async () => (await import('./bench/air/air.ts')).measureAir(process.argv.slice(2)),
   phone: async () => (await import('./bench/first-load.ts')).measureFirstLoad(),
   tv: async () => (await import('./bench/tv.ts')).measureTv(),
-  stage: async () => (await import('./bench/slides.ts')).measureSlides(),
+  stage: async () => {
+    await (await import('./bench/art-net.ts')).measureArtNet();
+    await (await import('./bench/slides.ts')).measureSlides();
+  },
   arcade: async () => (await import('./bench/arcade.ts')).measureArcade(),
   photos: async () => (await import('./bench/photos.ts')).measurePhotos(),
   evening: async () => (await import('./bench/evening.ts')).measureEvening(),

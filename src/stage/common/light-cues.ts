@@ -81,7 +81,8 @@ export const MIDI_MAP_EFFECTS: readonly MidiEffect[] = [
     note: WOLFMIX_NOTE_PARTY_RED,
     kind: 'flash',
     base: WOLFMIX_NOTE_PARTY_BASE,
-    detail: 'Na razie nuta 62, ten sam sygnał co Familiada — przycisk czerwony. Czerwony to kolor na ekranie.',
+    detail:
+      'Na razie nuta 62, ten sam sygnał co Familiada — przycisk czerwony. Czerwony to kolor na ekranie.',
   },
   {
     id: 'party-base',

@@ -36,5 +36,7 @@ function behindParty(party: PartyBackground): TvBackground {
 export function tvBackground(party: PartyBackground | undefined, quiz: QuizBgViz | undefined): TvBackground {
   if (party?.active) return behindParty(party);
   const name = quiz?.name.trim();
-  return quiz?.enabled && name ? { kind: 'presentation', game: 'quiz', name, dim: 100 - quiz.visibility } : NONE;
+  return quiz?.enabled && name
+    ? { kind: 'presentation', game: 'quiz', name, dim: 100 - quiz.visibility }
+    : NONE;
 }

@@ -18,7 +18,7 @@ export const NAPIS2_FONTS = [
   font('Parisienne'),
   font('Sacramento'),
   font('Allura'),
-  font('Tangerine'),
+  font('Tangerine', "'Tangerine PL', cursive"),
   font('Pinyon Script'),
   font('Alex Brush'),
   font('Pacifico'),

@@ -23,7 +23,12 @@ const withoutEnding = (file: string) => file.replace('.json', '');
 /** `?computer=1`: panel na komputerze, z którego prowadzi się imprezę. */
 export const isComputer = /[?&]computer=1/i.test(location.search);
 
-export function gameSection(panel: Panel, commands: Commands, secondsLeft: number, backgroundCard: TemplateResult) {
+export function gameSection(
+  panel: Panel,
+  commands: Commands,
+  secondsLeft: number,
+  backgroundCard: TemplateResult,
+) {
   const loaded = panel.quiz.questions.length > 0;
   const look = !loaded ? 'empty' : panel.questionControlOpen ? 'playing' : '';
   return html`

@@ -2,12 +2,12 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { noBgViz } from '../../../games/quiz/common/bg-viz.ts';
 import type { QuizBgViz } from '../../../games/quiz/common/state.ts';
+import { bgGpuLabel } from '../../../stage/common/presentation-names.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { selectField } from '../../../ui/web/editor/fields.ts';
 import { unlessInHand } from '../../../ui/web/field-in-hand.ts';
 import { getJson } from '../../../ui/web/requests.ts';
-import { bgGpuLabel } from '../../../stage/common/presentation-names.ts';
 
 /** Karta, w której wybiera się prezentację na tło quizu. Oddaje swój widok. */
 export function bindQuizBgViz(connection: Connection, redraw: () => void): () => TemplateResult {

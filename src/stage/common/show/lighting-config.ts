@@ -58,14 +58,18 @@ export function normalizeConfig(base: LightingTvConfig, stored: UnknownRecord): 
   };
 }
 
-const channelIndex = (baseAddress: number, offset: number) => Math.trunc(baseAddress) - 1 + Math.trunc(offset);
+const channelIndex = (baseAddress: number, offset: number) =>
+  Math.trunc(baseAddress) - 1 + Math.trunc(offset);
 
 export const readChannel = (dmx: ArrayLike<number>, baseAddress: number, offset: number): number =>
   dmx[channelIndex(baseAddress, offset)] ?? 0;
 
 export const readBlock = (dmx: ArrayLike<number>, block: DmxBlock): Record<string, number> =>
   Object.fromEntries(
-    Object.entries(block.channels).map(([name, offset]) => [name, readChannel(dmx, block.baseAddress, offset)]),
+    Object.entries(block.channels).map(([name, offset]) => [
+      name,
+      readChannel(dmx, block.baseAddress, offset),
+    ]),
   );
 
 export function slidersToDmxBuffer(sliders: readonly unknown[], block: DmxBlock): Uint8Array {

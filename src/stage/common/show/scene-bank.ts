@@ -73,7 +73,11 @@ export function shownGraphic({ logoGraphic, customLogoUrl }: DmxShowBank): strin
   return customLogoUrl ? 'custom' : 'default';
 }
 
-export function getDmxShowLogoBaseUrl(graphic: string, presentationLogo: string, customLogoUrl: string): string {
+export function getDmxShowLogoBaseUrl(
+  graphic: string,
+  presentationLogo: string,
+  customLogoUrl: string,
+): string {
   if (graphic === 'custom' && customLogoUrl) return customLogoUrl;
   return LOGO_GRAPHICS.get(graphic) ?? (stripQuery(presentationLogo) || EVENT_LOGO);
 }

@@ -54,7 +54,10 @@ export function typedText(text: string, count: number): string {
 
 /** Ten sam napis ma zawsze ten sam brokat, więc kolejne ramki nim nie migają. */
 export function sparkles(text: string, effect: number) {
-  let state = [...`${text}${effect}`].reduce((hash, sign) => (Math.imul(31, hash) + sign.charCodeAt(0)) | 0, 0);
+  let state = [...`${text}${effect}`].reduce(
+    (hash, sign) => (Math.imul(31, hash) + sign.charCodeAt(0)) | 0,
+    0,
+  );
   function between(low: number, high: number) {
     state = (Math.imul(state, 1103515245) + 12345) & 0x7fffffff;
     return low + ((state % 1000) / 1000) * (high - low);

@@ -42,7 +42,8 @@ export function createArtNetReceiver({ onFrame, bindAddress, ...wanted }: ArtNet
     if (!frame) return;
     stats.lastPacketAt = Date.now();
     stats.packets++;
-    if (stats.universe === null || stats.universe === frame.portAddress) onFrame(frame.portAddress, frame.dmx);
+    if (stats.universe === null || stats.universe === frame.portAddress)
+      onFrame(frame.portAddress, frame.dmx);
   });
 
   return {

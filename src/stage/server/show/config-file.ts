@@ -3,14 +3,17 @@ import { join } from 'node:path';
 import { readRecord } from '../../../core/common/read.ts';
 import { readJson, writeJsonSync } from '../../../core/server/storage/json-file.ts';
 import { ownFolder, type Places } from '../../../core/server/storage/places.ts';
-import { clampVizStartAddress, type LightingTvConfig, normalizeConfig } from '../../common/show/lighting-config.ts';
+import {
+  clampVizStartAddress,
+  type LightingTvConfig,
+  normalizeConfig,
+} from '../../common/show/lighting-config.ts';
 
 export const DEFAULT_PATH = join(ownFolder(), 'config', 'lighting-tv.default.json');
 
 export const getUserConfigPath = ({ dataDir }: Places): string => join(dataDir, 'lighting-tv.json');
 
-const readDefault = (): LightingTvConfig =>
-  JSON.parse(readFileSync(DEFAULT_PATH, 'utf8'));
+const readDefault = (): LightingTvConfig => JSON.parse(readFileSync(DEFAULT_PATH, 'utf8'));
 
 export function loadDmxTvConfig(places: Places): LightingTvConfig {
   const path = getUserConfigPath(places);

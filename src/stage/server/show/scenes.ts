@@ -35,8 +35,15 @@ export function createScenes(overlay: ShowOverlay, engine: DmxTvEngine) {
     onHost('dmx_show_bank_save', async ({ name }) => {
       // Zanim cokolwiek przyszło, ekran świeci pełnym obrazem, tak jak pusta scena.
       const state = overlay.mergeDmxOverlay(engine.getStatus().lastState ?? sceneToTvState({}, Date.now()));
-      const salt = randomInt(36 ** 4).toString(36).padStart(4, '0');
-      const scene = sceneFromTvState(state, textOf(name) || `Scena ${bank.scenes.length + 1}`, Date.now(), salt);
+      const salt = randomInt(36 ** 4)
+        .toString(36)
+        .padStart(4, '0');
+      const scene = sceneFromTvState(
+        state,
+        textOf(name) || `Scena ${bank.scenes.length + 1}`,
+        Date.now(),
+        salt,
+      );
       bank.scenes = [...bank.scenes, scene].slice(-MAX_SCENES);
       socket.emit('dmx_show_bank_saved', { ok: await persistDmxShowBank(), scene });
     });
@@ -51,7 +58,8 @@ export function createScenes(overlay: ShowOverlay, engine: DmxTvEngine) {
     });
     onHost('dmx_show_bank_playback', ({ enabled, intervalSec }) => {
       if (typeof enabled === 'boolean') bank.playback.enabled = enabled;
-      if (typeof intervalSec === 'number') bank.playback.intervalSec = within(Math.trunc(intervalSec), 5, DAY_SECONDS);
+      if (typeof intervalSec === 'number')
+        bank.playback.intervalSec = within(Math.trunc(intervalSec), 5, DAY_SECONDS);
       dmxBankLastRotateAt = 0;
       void persistDmxShowBank();
     });

@@ -28,7 +28,9 @@ function loadBank(path: string): DmxShowBank {
 /** Nic dla adresu spoza programu i dla pliku, którego nie ma. */
 function changedAt({ uploadsDir, publicDir }: Places, url: string): number | undefined {
   if (!url.startsWith('/') || url.includes('..')) return undefined;
-  const file = url.startsWith('/uploads/') ? join(uploadsDir, url.slice('/uploads/'.length)) : join(publicDir, url);
+  const file = url.startsWith('/uploads/')
+    ? join(uploadsDir, url.slice('/uploads/'.length))
+    : join(publicDir, url);
   try {
     return Math.floor(statSync(file).mtimeMs);
   } catch {

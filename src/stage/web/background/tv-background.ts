@@ -19,7 +19,8 @@ function presentationFrame() {
   });
   let first = '';
   let wanted = '';
-  const tell = () => frame.contentWindow?.postMessage({ type: 'party_bg_presentation', name: wanted }, location.origin);
+  const tell = () =>
+    frame.contentWindow?.postMessage({ type: 'party_bg_presentation', name: wanted }, location.origin);
   // Zmiany wysłanej w czasie wczytywania nikt tam jeszcze nie słyszał.
   frame.addEventListener('load', () => wanted !== first && tell());
 

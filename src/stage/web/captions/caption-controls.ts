@@ -35,7 +35,13 @@ export function captionControls(
 ): Record<'color' | 'size' | 'models' | 'settings', TemplateResult> {
   function figure(field: Slid) {
     const [min, max, step] = RANGES[field];
-    const look = { label: labels[field] ?? LABELS[field], min, max, step, text: valueLabel(field, state[field]) };
+    const look = {
+      label: labels[field] ?? LABELS[field],
+      min,
+      max,
+      step,
+      text: valueLabel(field, state[field]),
+    };
     return slider(look, state[field], (value) => change({ [field]: value }));
   }
 

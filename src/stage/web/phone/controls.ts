@@ -42,7 +42,8 @@ export const choice = (label: string, chosen: boolean, press: () => void, swatch
 
 export async function pickLogoFile(): Promise<File | undefined> {
   const [file] = await pickFiles('image/jpeg,image/png,image/gif');
-  if (!file || /^image\/(jpeg|png|gif)$/.test(file.type) || /\.(jpe?g|png|gif)$/i.test(file.name)) return file;
+  if (!file || /^image\/(jpeg|png|gif)$/.test(file.type) || /\.(jpe?g|png|gif)$/i.test(file.name))
+    return file;
   alert('Wybierz plik JPG, PNG albo GIF.');
   return undefined;
 }

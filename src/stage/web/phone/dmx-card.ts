@@ -5,7 +5,11 @@ import { fieldValue } from '../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../ui/web/field-in-hand.ts';
 import { alertOnFailure, getJson, postChecked } from '../../../ui/web/requests.ts';
 import '../../common/show/events.ts';
-import { clampVizStartAddress, type LightingTvConfig, VIZ_CHANNEL_COUNT } from '../../common/show/lighting-config.ts';
+import {
+  clampVizStartAddress,
+  type LightingTvConfig,
+  VIZ_CHANNEL_COUNT,
+} from '../../common/show/lighting-config.ts';
 import { choice } from './controls.ts';
 import './dmx-card.css';
 import { createLogoTab } from './dmx-logo-tab.ts';
@@ -32,13 +36,20 @@ function createAddressTab(redraw: () => void): () => TemplateResult {
     relabel('…');
     await alertOnFailure('Błąd: ', async () => {
       const start = Number.parseInt(typed, 10) || 1;
-      const saved = await postChecked<LightingTvConfig>('/api/dmx-tv/start-address', { start }, 'Nie zapisano');
+      const saved = await postChecked<LightingTvConfig>(
+        '/api/dmx-tv/start-address',
+        { start },
+        'Nie zapisano',
+      );
       showAddress(saved.startAddress);
       relabel('Zapisano');
     });
     setTimeout(relabel, label === 'Zapisano' ? SAVED_MS : 0, 'Zapisz');
   }
-  getJson<LightingTvConfig>('/api/dmx-tv/config').then(({ startAddress }) => showAddress(startAddress ?? 1), redraw);
+  getJson<LightingTvConfig>('/api/dmx-tv/config').then(
+    ({ startAddress }) => showAddress(startAddress ?? 1),
+    redraw,
+  );
 
   return () => html`
     <h3>Pierwszy kanał telewizora</h3>

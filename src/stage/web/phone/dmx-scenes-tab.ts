@@ -45,7 +45,11 @@ export function createScenesTab({ on, send }: Connection, redraw: () => void): (
 
   function readTimer(event: Event) {
     const form = filled(event);
-    timer = { auto: form.has('auto'), count: String(form.get('count')), inMinutes: form.get('unit') === 'min' };
+    timer = {
+      auto: form.has('auto'),
+      count: String(form.get('count')),
+      inMinutes: form.get('unit') === 'min',
+    };
   }
 
   function applyTimer(event: Event) {

@@ -18,9 +18,9 @@ import {
 import '../../common/presentation-events.ts';
 import { PREZ_EXCLUDE } from '../../common/presentation-names.ts';
 import { bindPwa } from '../captions/caption-sheet.ts';
-import { initDmxShowPanel } from './dmx-card.ts';
 import { fetchConfig, fetchNames, nameOptions } from '../files.ts';
 import { auroraPanel, fluidPanel } from './background-panels.ts';
+import { initDmxShowPanel } from './dmx-card.ts';
 import { createOverlayControls } from './overlay-controls.ts';
 import { createPresetSaving } from './preset-saving.ts';
 import './presentation-card.css';

@@ -34,7 +34,9 @@ function letters(text: string, gapSeconds: number) {
   return text.split('\n').map((line, row) => {
     let place = 0;
     const letter = (sign: string) =>
-      sign === ' ' ? sign : html`<span class="letter" style="animation-delay: ${(place++ * gapSeconds).toFixed(2)}s">${sign}</span>`;
+      sign === ' '
+        ? sign
+        : html`<span class="letter" style="animation-delay: ${(place++ * gapSeconds).toFixed(2)}s">${sign}</span>`;
     return [row ? '\n' : '', ...[...line].map(letter)];
   });
 }
@@ -64,7 +66,12 @@ export interface DmxTextOptions {
 }
 
 /** Napis sterowany poziomami kanałów. Uderzenia muzyki podaje mu co klatkę ekran, na którym stoi. */
-function create({ wrapId = 'dmx-text-wrap', innerId = 'dmx-text-inner', lockPosition, maxSizePct = 100 }: DmxTextOptions = {}) {
+function create({
+  wrapId = 'dmx-text-wrap',
+  innerId = 'dmx-text-inner',
+  lockPosition,
+  maxSizePct = 100,
+}: DmxTextOptions = {}) {
   const wrap = document.getElementById(wrapId);
   const inner = document.getElementById(innerId);
   let content = NO_TEXT;
@@ -82,7 +89,10 @@ function create({ wrapId = 'dmx-text-wrap', innerId = 'dmx-text-inner', lockPosi
     const transform = (layer: string, value: string) =>
       inner?.querySelector<HTMLElement>(layer)?.style.setProperty('transform', value);
     transform('.dmx-text-bounce', bouncing() && motion.zoom !== 1 ? `scale(${motion.zoom.toFixed(3)})` : '');
-    transform('.dmx-text-motion', jitters(id) ? `translate(${motion.x.toFixed(1)}px, ${motion.y.toFixed(1)}px)` : '');
+    transform(
+      '.dmx-text-motion',
+      jitters(id) ? `translate(${motion.x.toFixed(1)}px, ${motion.y.toFixed(1)}px)` : '',
+    );
   }
 
   function render({ rebuild = false } = {}) {
@@ -138,7 +148,8 @@ function create({ wrapId = 'dmx-text-wrap', innerId = 'dmx-text-inner', lockPosi
     const particles = [...(inner?.querySelectorAll('.particles i') ?? [])];
     for (const particle of particles) particle.classList.remove('burst');
     const count = Math.min(particles.length, 6 + Math.floor((10 * style.effect) / 255));
-    for (let k = 0; k < count; k++) particles[(17 * motion.seed + 13 * k) % particles.length]?.classList.add('burst');
+    for (let k = 0; k < count; k++)
+      particles[(17 * motion.seed + 13 * k) % particles.length]?.classList.add('burst');
   }
 
   function tickBeat(isBeat: boolean, now: number) {

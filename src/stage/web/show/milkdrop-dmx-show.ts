@@ -71,7 +71,8 @@ function create({ socket, ...given }: { socket?: Connection } & Partial<typeof I
     askingForMic = true;
     try {
       share = await microphone.acquire();
-      if (!share && !signal.aborted) console.warn('[dmx-show] Pominięto Rane/BlackHole — beat FX bez wejścia kontrolera');
+      if (!share && !signal.aborted)
+        console.warn('[dmx-show] Pominięto Rane/BlackHole — beat FX bez wejścia kontrolera');
       if (signal.aborted) share?.release();
       else milkdrop.listenTo(share?.stream);
     } catch (error) {

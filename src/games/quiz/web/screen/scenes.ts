@@ -1,3 +1,4 @@
+import { backgroundOverlay } from '../../../../stage/web/background/tv-background.ts';
 import { partyFamiliadaScene } from '../../../party-quiz/web/tv/familiada-board.ts';
 import { partyFastListScene } from '../../../party-quiz/web/tv/fast-list-board.ts';
 import { partyFinalScene } from '../../../party-quiz/web/tv/final.ts';
@@ -34,4 +35,4 @@ export const scenes: readonly Scene[] = [
 ];
 
 /** Od spodu do góry. */
-export const overlays: readonly Overlay[] = [partyOverlay];
+export const overlays: readonly Overlay[] = [backgroundOverlay, partyOverlay];
