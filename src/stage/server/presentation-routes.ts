@@ -23,7 +23,7 @@ interface Parts {
   live: LivePresentation;
   backgrounds: Backgrounds;
   uploadsDir: string;
-  captionStyle(): object | undefined;
+  captionStyle(): object;
 }
 
 class Refusal extends Error {

@@ -13,6 +13,7 @@ import { createTuning } from '../phone/tuning.ts';
 import { captionControls } from './caption-controls.ts';
 import './caption-sheet.css';
 
+const SCROLL_AFTER_MS = 150;
 const POSITION_NAMES = { top: '⬆️ Góra', center: '⬌ Środek', bottom: '⬇️ Dół' };
 
 /** „Napis 2.0” w panelu. Oddaje widok, który może stać w kilku kartach naraz. */
@@ -30,8 +31,12 @@ export function bindPwa(connection: Connection, redraw: () => void): () => Templ
     if (adminChangeIsRemote(connection.id, { originId })) notifyAdminSync('Napis 2.0', state.text);
   });
 
-  function toggle() {
+  function toggle({ currentTarget }: Event) {
     open = !open;
+    // Przycisk stoi na dole karty, więc pola otworzyłyby się za brzegiem ekranu.
+    const host = (currentTarget as Element).parentElement;
+    if (open)
+      setTimeout(() => host?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }), SCROLL_AFTER_MS);
     if (caption.values.visible !== open) change({ visible: open });
     redraw();
   }
