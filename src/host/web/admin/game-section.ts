@@ -38,7 +38,6 @@ export function gameSection(
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'welcome' })}>👋 Powitanie</button>
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'quiz' })}>🎮 Quiz</button>
       </div>
-      ${backgroundCard}
       ${quizChoice(panel, commands, loaded)}
       <section class="music tools">
         <h2>🔊 Muzyka</h2>
@@ -48,6 +47,7 @@ export function gameSection(
       </section>
       <div id="controls" ?hidden=${!loaded}>${loaded ? controls(panel, commands, secondsLeft) : nothing}</div>
       <footer class="endings">
+        ${backgroundCard}
         <button type="button" class="button danger" @click=${commands.resetGame}>🔴 RESET GRY</button>
         <button type="button" class="button danger" @click=${commands.endGame}>⛔ KONIEC GRY</button>
         <p class="small muted">Koniec gry: wyłącza muzykę, zatrzymuje tunel i rozłącza telefony graczy.</p>

@@ -35,8 +35,7 @@ export function bindPwa(connection: Connection, redraw: () => void): () => Templ
     open = !open;
     // Przycisk stoi na dole karty, więc pola otworzyłyby się za brzegiem ekranu.
     const host = (currentTarget as Element).parentElement;
-    if (open)
-      setTimeout(() => host?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }), SCROLL_AFTER_MS);
+    if (open) setTimeout(() => host?.scrollIntoView({ behavior: 'smooth' }), SCROLL_AFTER_MS);
     if (caption.values.visible !== open) change({ visible: open });
     redraw();
   }
