@@ -1,7 +1,9 @@
 import type { Frame, Room } from './core/server/room.ts';
 import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createArcade } from './games/arcade/server/arcade.ts';
+import { createDekady } from './games/dekady/server/dekady.ts';
 import { createFamiliada } from './games/familiada/server/familiada.ts';
+import { createKoloFortuny } from './games/kolo-fortuny/server/kolo-fortuny.ts';
 import { createMilionerzy } from './games/milionerzy/server/milionerzy.ts';
 import { createPartyQuiz } from './games/party-quiz/server/party-quiz.ts';
 import { createPhotoVoting } from './games/photo-voting/server/photo-voting.ts';
@@ -9,6 +11,7 @@ import { createPostawNaMilion } from './games/postaw-na-milion/server/postaw-na-
 import { createQuiz } from './games/quiz/server/quiz.ts';
 import { createRetroShips } from './games/ships/server/retro-ships.ts';
 import { createShips } from './games/ships/server/ships.ts';
+import { createZgodnosc } from './games/zgodnosc/server/zgodnosc.ts';
 import { createMusic } from './music/server/music.ts';
 import { createPartyHits } from './music/server/vote/party-hits.ts';
 import { createBoothLive } from './photos/server/booth-live.ts';
@@ -32,7 +35,7 @@ export function createRooms(frame: Frame): Room[] {
   add(createGuestPhotos(frame));
   add(createPartyHits(frame));
   add(createVenue(frame));
-  add(createMusic(frame));
+  const music = add(createMusic(frame));
   add(createArcade(frame, createRetroShips(frame)));
   const quiz = add(createQuiz(frame));
   add(createShips(frame, quiz));
@@ -42,6 +45,9 @@ export function createRooms(frame: Frame): Room[] {
   add(createPartyQuiz(frame, quiz, familiada, lights));
   add(createMilionerzy(frame));
   add(createTabletAccess(frame));
+  add(createKoloFortuny(frame));
+  add(createDekady(frame, music.studio));
+  add(createZgodnosc(frame, music));
   add(createPostawNaMilion(frame));
   const captions = add(createCaptions(frame));
   const presentations = add(createPresentations(frame, captions));

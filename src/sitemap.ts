@@ -2,6 +2,8 @@ type Pages = Readonly<Record<string, string>>;
 
 /** Strony, które goście otwierają na starych telefonach i tabletach, po zwykłym HTTP. */
 export const guestPages: Pages = {
+  '/dekady/tablet.html': 'src/games/dekady/web/tablet/tablet.html',
+  '/zgodnosc/tablet.html': 'src/games/zgodnosc/web/tablet/tablet.html',
   '/familiada/buttons.html': 'src/games/familiada/web/buttons.html',
   '/party-quiz/buttons.html': 'src/games/party-quiz/web/buttons.html',
   '/gra.html': 'src/venue/web/gra.html',
@@ -66,6 +68,12 @@ const hostPages: Pages = {
   '/midi-map.html': 'src/stage/web/midi-map/midi-map.html',
   '/editor-prezentacja.html': 'src/stage/web/editor/editor-prezentacja.html',
   '/poradniki/wizualizacja-dj.html': 'src/stage/web/guide/wizualizacja-dj.html',
+  '/dekady/screen.html': 'src/games/dekady/web/screen/screen.html',
+  '/dekady/admin-pwa.html': 'src/games/dekady/web/panel/admin-pwa.html',
+  '/zgodnosc/screen.html': 'src/games/zgodnosc/web/screen/screen.html',
+  '/zgodnosc/admin-pwa.html': 'src/games/zgodnosc/web/panel/admin-pwa.html',
+  '/kolo-fortuny/screen.html': 'src/games/kolo-fortuny/web/screen.html',
+  '/kolo-fortuny/editor.html': 'src/games/kolo-fortuny/web/editor.html',
   '/postaw-na-milion/screen.html': 'src/games/postaw-na-milion/web/screen/screen.html',
   '/postaw-na-milion/admin-pwa.html': 'src/games/postaw-na-milion/web/panel/admin-pwa.html',
   '/postaw-na-milion/editor.html': 'src/games/postaw-na-milion/web/editor/editor.html',

@@ -72,6 +72,8 @@ const OPEN_EVENTS: Record<string, string[]> = {
     'wyborczy_vote',
   ],
   turniej: ['retro_tournament_ready', 'retro_tournament_round_over'],
+  dekady: ['dek_register', 'dek_games_get', 'dek_audio_ended', 'dek_hello', 'dek_join', 'dek_answer'],
+  'test zgodności': ['zg_register', 'zg_hello', 'zg_join', 'zg_leave', 'zg_team_join', 'zg_bet', 'zg_answer'],
   statki: ['ships_shot', 'ships_solo_get_state'],
   'postaw na milion': ['pnm_register', 'pnm_get', 'pnm_hello', 'pnm_join', 'pnm_bet', 'pnm_ready'],
   familiada: [

@@ -13,6 +13,7 @@ import { question } from './pieces/question.ts';
 import { results } from './pieces/results.ts';
 import { songs } from './pieces/songs.ts';
 import { countdownBell } from './pieces/stage.ts';
+import { zgodnosc } from './pieces/zgodnosc.ts';
 import { chance } from './synth.ts';
 
 const folder = process.env.SOUNDS_DIR ?? 'public/uploads';
@@ -29,6 +30,7 @@ for (const piece of [
   ...familiada,
   countdownBell,
   suspense,
+  ...zgodnosc,
 ]) {
   if (wanted.length > 0 && !wanted.includes(piece.file)) continue;
   chance.seed = 7;

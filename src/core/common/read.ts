@@ -31,6 +31,9 @@ export const readList = (value: unknown): readonly unknown[] | undefined =>
 
 export const listOf = (value: unknown): readonly unknown[] => readList(value) ?? [];
 
+export const recordsOf = (list: unknown): UnknownRecord[] =>
+  listOf(list).filter((entry): entry is UnknownRecord => readRecord(entry) !== undefined);
+
 /** Tekst z samych cyfr ktoś mógł wpisać do pliku jako liczbę. */
 export const textOf = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';

@@ -1,6 +1,6 @@
-import { textOf, type UnknownRecord } from '../../core/common/read.ts';
+import { recordsOf, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import { DEFAULT_NAME, isNumberedBank, randomLetters } from './names.ts';
-import { DEFAULT_COLOR, type MusicTrack, recordsOf } from './tracks.ts';
+import { DEFAULT_COLOR, type MusicTrack } from './tracks.ts';
 
 export interface MusicGame {
   id: string;

@@ -1,7 +1,14 @@
-import { listOf, readInteger, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import {
+  listOf,
+  readInteger,
+  readRecord,
+  recordsOf,
+  textOf,
+  type UnknownRecord,
+} from '../../core/common/read.ts';
 import { DEFAULT_NAME, isNumberedBank } from './names.ts';
 import type { Playable } from './play.ts';
-import { DEFAULT_COLOR, type MusicTrack, recordsOf, type TrackListConfig } from './tracks.ts';
+import { DEFAULT_COLOR, type MusicTrack, type TrackListConfig } from './tracks.ts';
 
 export interface MusicTile extends Playable {
   id: string;

@@ -1,11 +1,4 @@
-import {
-  listOf,
-  readList,
-  readNumber,
-  readRecord,
-  textOf,
-  type UnknownRecord,
-} from '../../core/common/read.ts';
+import { listOf, readList, readNumber, readRecord, recordsOf, textOf } from '../../core/common/read.ts';
 import { displayNameFromAudioPath } from './names.ts';
 import type { Playable } from './play.ts';
 
@@ -37,9 +30,6 @@ export const RGB_16: readonly string[] = [
   ...['#000000', '#ffffff', '#808080', '#c0c0c0', '#800000', '#ff0000', '#800080', '#ff00ff'],
   ...['#008000', '#00ff00', '#808000', '#ffff00', '#000080', '#0000ff', '#008080', '#00ffff'],
 ];
-
-export const recordsOf = (list: unknown): UnknownRecord[] =>
-  listOf(list).filter((entry): entry is UnknownRecord => readRecord(entry) !== undefined);
 
 /** Pola, których nie znamy, zostają, jakie były. */
 export const readTracks = (tracks: unknown): MusicTrack[] =>

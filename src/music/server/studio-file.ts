@@ -1,13 +1,13 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
-import { readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import { readRecord, recordsOf, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import { macLogFolder } from '../../core/server/storage/data-paths.ts';
 import { readJson, writeJson, writeJsonSync, writeWholeSync } from '../../core/server/storage/json-file.ts';
 import type { Places } from '../../core/server/storage/places.ts';
 import { isDecadesGame, repairDecadesGame } from '../common/decades-repair.ts';
 import { addLegacyMusicGames, cleanMusicGame, type LegacyList, type MusicGame } from '../common/studio.ts';
-import { readTrackList, readTracks, recordsOf } from '../common/tracks.ts';
+import { readTrackList, readTracks } from '../common/tracks.ts';
 
 const IMPORTED = 2;
 

@@ -1,10 +1,10 @@
 import { Router } from 'express';
 import { musicGamePlayUrl } from '../../core/common/play-address.ts';
-import { textOf } from '../../core/common/read.ts';
+import { recordsOf, textOf } from '../../core/common/read.ts';
 import { guarded } from '../../core/server/hub.ts';
 import type { Frame } from '../../core/server/room.ts';
 import { cleanMusicGame, type LegacyList, type MusicGame, type MusicGamesReply } from '../common/studio.ts';
-import { readTrackList, recordsOf } from '../common/tracks.ts';
+import { readTrackList } from '../common/tracks.ts';
 import { answer, bodyOf, Refusal } from './answers.ts';
 import type { ListGame } from './list-game.ts';
 import { createStudioFile } from './studio-file.ts';

@@ -21,6 +21,9 @@ export interface TvPage {
 
 export const tvPages: readonly TvPage[] = [
   { mode: 'pnm', address: '/postaw-na-milion/screen.html', kind: 'game', box: true },
+  { mode: 'dekady', address: '/dekady/screen.html', kind: 'game', box: true },
+  { mode: 'zgodnosc', address: '/zgodnosc/screen.html', kind: 'game', box: true },
+  { mode: 'kolo', address: '/kolo-fortuny/screen.html', kind: 'game' },
   { mode: 'retro', address: '/zazov-uvozi/screen.html', kind: 'game', arcade: true },
   { mode: 'prezentacja', address: '/prezentacja-screen.html', kind: 'show', restarts: true },
   { mode: 'dmx-show', address: '/dmx-show-screen.html', kind: 'show' },

@@ -26,6 +26,8 @@ export interface Panel {
   open?: GamePanel;
   /** Raz wczytana ramka zostaje: gra w niej trwa, choć widać co innego. */
   framed: ReadonlySet<string>;
+  /** Gdy karta zakrywa panel, przycisk pełnego ekranu tylko z niej wychodzi. */
+  uncover?: () => void;
 }
 
 const TAB = 'tramvela_pwa_tab';

@@ -1,5 +1,6 @@
 import type { GameMode, ScreenMode } from '../../../core/common/views.ts';
 import { mountArcadeCard, opensArcadeCard } from '../../../games/arcade/web/panel/arcade-card.ts';
+import { mountKoloCard } from '../../../games/kolo-fortuny/web/kolo-card.ts';
 import { mountVoteCard } from '../../../music/web/vote/card.ts';
 import { mountBoothCard } from '../../../photos/web/panel/booth-card.ts';
 import { mountGalleryCard } from '../../../photos/web/panel/gallery-card.ts';
@@ -16,6 +17,8 @@ export interface PhoneTools {
   connection: Connection;
   camera: PhoneCamera;
   shows: Shows;
+  /** Karta zakryła cały panel i podaje, jak z tego wyjść; bez argumentu, gdy już nie zakrywa. */
+  cover(leave?: () => void): void;
 }
 
 /** Kafelek karty „TV”: dotknięty przełącza telewizor. */
@@ -61,6 +64,8 @@ export const screenTiles: readonly ScreenTile[] = [
   { mode: 'milionerzy', icon: '💰', label: 'Milionerzy' },
   { mode: 'pnm', icon: '💸', label: 'Postaw na milion' },
   { mode: 'party', icon: '🥳', label: 'Party Quiz', gameMode: 'party' },
+  { mode: 'dekady', icon: '📻', label: 'Dekady' },
+  { mode: 'zgodnosc', icon: '💞', label: 'Test zgodności' },
   { mode: 'statki', icon: '⚓', label: 'Statki' },
   { mode: 'prezentacja', icon: '📽️', label: 'Prezentacja' },
   {
@@ -74,6 +79,7 @@ export const screenTiles: readonly ScreenTile[] = [
   { mode: 'party-hits', icon: '🎵', label: 'Revovuv udovido' },
   { mode: 'dmx-show', icon: '💡', label: 'DMX Show' },
   { mode: 'retro', icon: '👾', label: 'Zazov Uvozi' },
+  { mode: 'kolo', icon: '🎡', label: 'Koło Fortuny' },
   { mode: 'camera', icon: '🎥', label: 'Kamera', tap: ({ camera }) => camera.showOnTv() },
 ];
 
@@ -112,6 +118,22 @@ export const gamePanels: readonly GamePanel[] = [
     allow: WITH_CAMERA,
   },
   {
+    key: 'dekady',
+    icon: '📻',
+    name: 'Dekady',
+    tv: 'dekady',
+    address: '/dekady/admin-pwa.html',
+    allow: 'autoplay; fullscreen',
+  },
+  {
+    key: 'zgodnosc',
+    icon: '💞',
+    name: 'Test zgodności',
+    tv: 'zgodnosc',
+    address: '/zgodnosc/admin-pwa.html',
+    allow: 'autoplay; fullscreen',
+  },
+  {
     key: 'statki',
     icon: '⚓',
     name: 'Statki',
@@ -127,6 +149,7 @@ export const gamePanels: readonly GamePanel[] = [
     mount: (card, { connection }) => mountArcadeCard(card, connection),
     linked: opensArcadeCard,
   },
+  { key: 'kolo', icon: '🎡', name: 'Koło Fortuny', tv: 'kolo', mount: mountKoloCard },
   { key: 'prezentacja', icon: '📽️', name: 'Prezentacje', tv: 'prezentacja', mount: mountPresentationCard },
   { key: 'guest-photos', icon: '📷', name: 'Zdjęcia gości', tv: 'guest-photos', mount: mountGalleryCard },
   { key: 'booth', icon: '📸', name: 'Tramvela Booth', tv: 'booth-live', mount: mountBoothCard },

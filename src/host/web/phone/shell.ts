@@ -58,7 +58,7 @@ export function openPhonePanel(connection: Connection): void {
     },
     (running) => change({ running }),
   );
-  const tools = { connection, camera, shows };
+  const tools = { connection, camera, shows, cover: (uncover?: () => void) => change({ uncover }) };
   const tv = createTvSwitch(tools, () => panel, mark);
   for (const { key, mount } of gamePanels) mount?.(byId(`panel-${key}`), tools);
   const linked = gamePanels.find((entry) => entry.linked?.(location.hash));

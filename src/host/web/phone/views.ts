@@ -32,7 +32,10 @@ export const panelView = (panel: Panel, commands: Commands) => html`
   ${tabBar(panel, commands)}
   <div id="wifi-walk-overlay" class="veil" role="dialog" aria-modal="true" aria-label="Test sieci na sali" hidden></div>`;
 
-const topBar = ({ tvMode }: Panel, { startWifiWalkTest, toggleFullScreen }: Commands) => html`
+const screenButton = (name: string, press: () => void, look = '') =>
+  html`<button type="button" class="button quiet ${look}" title=${name} aria-label=${name} @click=${press}>${fullScreenIcon}</button>`;
+
+const topBar = ({ tvMode, uncover }: Panel, { startWifiWalkTest, toggleFullScreen }: Commands) => html`
   <header>
     <button type="button" class="signal" title=${WALK_HINT} @click=${startWifiWalkTest}>
       <span class="label">Siła sygnału</span>
@@ -40,14 +43,8 @@ const topBar = ({ tvMode }: Panel, { startWifiWalkTest, toggleFullScreen }: Comm
       <span>📶 Test</span>
     </button>
     <p class="pill ${tvMode ? 'live' : ''}" title="Co jest teraz na TV">TV: ${tvMode ? TV_NAMES[tvMode] : '—'}</p>
-    ${
-      canGoFullScreen()
-        ? html`
-          <button type="button" class="button quiet" title="Pełny ekran" aria-label="Pełny ekran" @click=${toggleFullScreen}>
-            ${fullScreenIcon}
-          </button>`
-        : nothing
-    }
+    ${uncover ? screenButton('Wróć do panelu', uncover, 'over-cover') : nothing}
+    ${!uncover && canGoFullScreen() ? screenButton('Pełny ekran', toggleFullScreen) : nothing}
   </header>`;
 
 const linkBanner = ({ link }: Panel, { retry }: Commands) => {

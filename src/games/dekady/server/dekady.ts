@@ -1,0 +1,182 @@
+import '../common/events.ts';
+import { readInteger, readNumber, textOf } from '../../../core/common/read.ts';
+import { atMostEvery } from '../../../core/server/broadcast.ts';
+import type { GameSocket } from '../../../core/server/core.ts';
+import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { Frame, Room } from '../../../core/server/room.ts';
+import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
+import { createTabletNews, GATHER_MS } from '../../../core/server/tablets/tablet-news.ts';
+import { createTabletTokens } from '../../../core/server/tablets/tablet-tokens.ts';
+import type { MusicStudio } from '../../../music/server/studio.ts';
+import {
+  addTeam,
+  configure,
+  freshState,
+  joinTeam,
+  restore,
+  takeAnswer,
+  takePairs,
+  toSaved,
+} from '../common/game.ts';
+import { adminState, type DekadyPublicState, gamesList, personal, publicState } from '../common/views.ts';
+import { createRounds, type Speaker } from './rounds.ts';
+
+const WATCHERS = 'dekady';
+const SCREENS = 'dekady_screen';
+/** Ci z `WATCHERS`, którzy znają odpowiedź przed odkryciem. */
+const HOSTS = 'dekady_hosts';
+const SAVE_AFTER_MS = 800;
+const LARGEST_STEP = 100;
+
+export function createDekady(frame: Frame, studio: MusicStudio): Room {
+  const { io } = frame;
+  const tablets = createTabletTokens();
+  const isNews = createTabletNews();
+  const file = openSavedGame(frame, 'dekady-stan.json', SAVE_AFTER_MS);
+  const game = freshState();
+  if (file.saved) restore(game, file.saved, file.saved.gameId ? studio.loadGames() : []);
+
+  const speaker: Speaker = {
+    play(sound) {
+      io.to(SCREENS).emit('dek_audio', sound);
+      return io.sockets.adapter.rooms.has(SCREENS);
+    },
+    fadeOut: () => io.to(SCREENS).emit('dek_audio_stop', { fade: true }),
+  };
+  const rounds = createRounds(game, studio, speaker, broadcast);
+  const gathered = atMostEvery(GATHER_MS, broadcast);
+  frame.onClose(rounds.stopTimer);
+  studio.onGamesChanged(() => {
+    rounds.rebuildPairs();
+    broadcast();
+  });
+
+  const sharedState = () => publicState(game, Date.now());
+
+  function tell(socket: GameSocket, shared: DekadyPublicState, asked: boolean) {
+    const full = personal(game, shared, tablets.tokenOf(socket));
+    if (!socket.data.page) return socket.emit('dek_me', full);
+    const view = { ...full, teams: full.teams.filter(({ id }) => id === full.me?.id) };
+    if (isNews(socket, view) || asked) socket.emit('dek_me', view);
+  }
+
+  function broadcast() {
+    gathered.cancel();
+    file.changed(() => toSaved(game));
+    const shared = sharedState();
+    io.to(HOSTS).emit('dek_state', adminState(game, shared));
+    io.to(WATCHERS).except(HOSTS).emit('dek_state', shared);
+    for (const [socket] of tablets.all()) tell(socket, shared, false);
+  }
+
+  /** Zmiana od gościa: on dostaje odpowiedź od razu, a sala razem z następnymi zmianami. */
+  function changedBy(socket: GameSocket) {
+    if (tablets.tokenOf(socket)) tell(socket, sharedState(), true);
+    file.changed(() => toSaved(game));
+    gathered.request();
+  }
+
+  function startOver() {
+    for (const team of game.teams) team.score = 0;
+    rounds.pauseAt(-1);
+  }
+
+  const watcherEvents: EventFamily = ({ on, socket, isOperator }) => {
+    const sendGames = () => void socket.emit('dek_games', gamesList(game, studio.loadGames()));
+    on('dek_register', ({ role }) => {
+      const isHost = role === 'admin' && isOperator;
+      for (const room of [HOSTS, SCREENS]) socket.leave(room);
+      socket.join(WATCHERS);
+      if (role === 'screen') socket.join(SCREENS);
+      if (isHost) socket.join(HOSTS);
+      socket.emit('dek_state', isHost ? adminState(game, sharedState()) : sharedState());
+      if (isHost) sendGames();
+    });
+    on('dek_games_get', sendGames);
+    on('dek_audio_ended', ({ kind, round }) => {
+      if (socket.rooms.has(SCREENS) && kind === 'question' && readNumber(round) === game.round)
+        rounds.startCountdown();
+    });
+  };
+
+  const tabletEvents: EventFamily = ({ on, onLeave, socket }) => {
+    on('dek_hello', ({ token }) => {
+      socket.join('dekady_tablets');
+      socket.emit('dek_token', { token: tablets.greet(socket, token) });
+      tell(socket, sharedState(), true);
+    });
+    on('dek_join', ({ name }) => {
+      const token = tablets.tokenOf(socket);
+      if (!token) return;
+      const refusal = joinTeam(game, token, name);
+      if (refusal) socket.emit('dek_error', refusal);
+      else changedBy(socket);
+    });
+    on('dek_answer', ({ label, token, round }) => {
+      if (round !== undefined && round !== game.round) return;
+      if (!takeAnswer(game, tablets.tokenOf(socket) ?? textOf(token), label, Date.now())) return;
+      changedBy(socket);
+      rounds.closeIfAllAnswered();
+    });
+    onLeave(() => void tablets.unbind(socket));
+  };
+
+  const hostEvents: EventFamily = ({ onHost, socket }) => {
+    const command: Connection['onHost'] = (event, handler) =>
+      onHost(event, (payload) => (socket.rooms.has(HOSTS) ? handler(payload) : undefined));
+    const refuse = (text: string) => void socket.emit('dek_error', text);
+
+    command('dek_load', ({ gameId }) => {
+      const source = studio.loadGames().find(({ id }) => id === gameId);
+      if (!source) return refuse('Nie ma takiej gry w Studiu gier muzycznych');
+      if (!takePairs(game, source)) return refuse('W tej grze nie ma par „pytanie → odpowiedź”');
+      startOver();
+    });
+    command('dek_reset_scores', startOver);
+    command('dek_question', rounds.question);
+    command('dek_reveal', rounds.reveal);
+    command('dek_next', rounds.next);
+    command('dek_stop_audio', rounds.stopAudio);
+    command('dek_goto', ({ index }) => {
+      rounds.rebuildPairs();
+      const wanted = readInteger(index);
+      if (wanted !== undefined && game.pairs[wanted]) rounds.pauseAt(wanted);
+    });
+    command('dek_settings', (settings) => {
+      configure(game, settings);
+      broadcast();
+    });
+    command('dek_add_team', ({ name }) => {
+      const refusal = addTeam(game, name);
+      if (refusal) refuse(refusal);
+      else broadcast();
+    });
+    command('dek_remove_team', ({ teamId }) => {
+      game.teams = game.teams.filter(({ id }) => id !== teamId);
+      broadcast();
+      rounds.closeIfAllAnswered();
+    });
+    command('dek_clear_teams', () => {
+      game.teams = [];
+      game.answers.clear();
+      game.lastGain.clear();
+      broadcast();
+    });
+    command('dek_score', ({ teamId, delta }) => {
+      const team = game.teams.find(({ id }) => id === teamId);
+      const points = readNumber(delta);
+      if (!team || points === undefined || Math.abs(points) > LARGEST_STEP) return;
+      team.score = Math.max(0, team.score + points);
+      broadcast();
+    });
+  };
+
+  return {
+    views: [
+      { mode: 'dekady', guestPage: { url: '/dekady/tablet.html', name: 'Dekady' }, entered: broadcast },
+    ],
+    events(connection) {
+      for (const family of [watcherEvents, tabletEvents, hostEvents]) family(connection);
+    },
+  };
+}

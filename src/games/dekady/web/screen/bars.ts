@@ -1,0 +1,56 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import { paperRain } from '../../../../ui/web/paper-rain.ts';
+import type { DekadyPhase } from '../../common/game.ts';
+import type { DekadyPublicState, TeamRow } from '../../common/views.ts';
+
+/** Pierwsze punkty nie mogą od razu wystrzelić słupka pod sufit. */
+const SMALLEST_SCALE = 30;
+const MEDALS = ['🥇', '🥈', '🥉'];
+
+function chip(phase: DekadyPhase, { answer, ok, answered, tablets }: TeamRow): [text: string, look: string] {
+  if (phase === 'reveal')
+    return answer ? [`${ok ? '✓' : '✗'} ${answer}`, ok ? 'good' : 'bad'] : ['brak odpowiedzi', 'bad'];
+  if (phase === 'idle' || tablets === 0) return ['', 'none'];
+  return answered ? ['✓ odpowiedź', 'good'] : ['myśli…', ''];
+}
+
+function column(phase: DekadyPhase, team: TeamRow, best: number) {
+  const { name, color, score, gain, fast, tablets } = team;
+  const [text, look] = chip(phase, team);
+  return html`
+    <li style="--team: ${color}; --height: ${1.4 + (46 * score) / Math.max(SMALLEST_SCALE, best)}">
+      <p class="gain figure ${gain > 0 ? 'shown' : ''}">${gain > 0 ? `+${gain}${fast ? ' ⚡' : ''}` : nothing}</p>
+      <p class="score figure">${best > 0 && score === best ? html`<span>👑 </span>` : nothing}${score}</p>
+      <div class="bar"></div>
+      <p class="name">${name}</p>
+      <p class="chip ${look}">${text}</p>
+      <p class="no-tablet">${tablets === 0 ? 'bez tabletu' : nothing}</p>
+    </li>`;
+}
+
+export function bars({ teams, phase }: DekadyPublicState): TemplateResult {
+  if (teams.length === 0)
+    return html`<div class="empty"><div class="record"></div><p>Wpiszcie nazwę drużyny na tabletach 📱</p></div>`;
+  const best = Math.max(...teams.map(({ score }) => score));
+  const size = `${teams.length > 6 ? 'many' : ''} ${teams.length > 12 ? 'crowd' : ''}`;
+  return html`<ul class="bars ${size}">${repeat(
+    teams,
+    ({ id }) => id,
+    (team) => column(phase, team, best),
+  )}</ul>`;
+}
+
+export function podium({ teams }: DekadyPublicState): TemplateResult {
+  const ranked = [...teams].sort((a, b) => b.score - a.score || a.name.localeCompare(b.name, 'pl'));
+  const step = (place: number) => {
+    const team = ranked[place];
+    if (!team) return html`<li></li>`;
+    return html`
+      <li class="place-${place + 1}">
+        <p class="medal">${MEDALS[place]}</p><h2>${team.name}</h2><p class="figure">${team.score} pkt</p>
+        <b class="step figure">${place + 1}</b>
+      </li>`;
+  };
+  return html`${paperRain}<section class="podium"><h1>🏆 MISTRZOWIE DEKAD 🏆</h1><ol>${[1, 0, 2].map(step)}</ol></section>`;
+}

@@ -1,0 +1,99 @@
+import '../../../../ui/web/tablet/only-in-hub.ts';
+import { html, nothing, render } from 'lit';
+import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
+import { memory } from '../../../../ui/web/memory.ts';
+import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
+import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
+import {
+  GUEST_NAME,
+  offlineBanner,
+  teamCorner,
+  teamForm,
+  teamNameField,
+} from '../../../../ui/web/tablet/team-tablet.ts';
+import type { DekadyMePayload } from '../../common/views.ts';
+import { questionView, revealView, waitingView } from './views.ts';
+
+const connection = connect({ ...WEBSOCKET_FIRST, reconnectionDelay: 1000, reconnectionDelayMax: 5000 });
+let state: DekadyMePayload | undefined;
+let clockOffset = 0;
+/** Po wysłaniu formularz jeszcze stoi, żeby odmowa miała się gdzie pokazać. */
+let renaming: 'no' | 'typing' | 'sent' = 'no';
+let error = '';
+
+const token = () => memory.read('dek_token');
+const tapped = createPendingTap<string>(connection, (label) =>
+  connection.send('dek_answer', { label, round: state?.round, token: token() }),
+);
+
+function setRenaming(next: typeof renaming) {
+  renaming = next;
+  error = '';
+  draw();
+  if (next === 'typing') teamNameField()?.focus();
+}
+
+function join(name: string) {
+  error = name ? '' : 'Wpisz nazwę drużyny';
+  if (name) {
+    for (const key of ['dek_name', GUEST_NAME]) memory.write(key, name);
+    if (connection.send('dek_join', { name, token: token() })) renaming = 'sent';
+  }
+  draw();
+}
+
+function tap(label: string) {
+  tapped.tap(label);
+  draw();
+}
+
+const joinForm = ({ me }: DekadyMePayload) =>
+  teamForm({
+    title: me ? 'Zmień nazwę drużyny' : 'Jak nazywa się Wasza drużyna?',
+    hint: 'Ta nazwa pojawi się na ekranie przy Waszych punktach.',
+    placeholder: 'np. Stolik 5',
+    name: me?.name ?? (memory.read('dek_name') || memory.read(GUEST_NAME)),
+    button: me ? 'Zapisz' : 'Gramy!',
+    error,
+    send: join,
+    back: me ? () => setRenaming('no') : undefined,
+  });
+
+function mainView(view: DekadyMePayload) {
+  if (!view.me || renaming !== 'no') return joinForm(view);
+  if (view.phase === 'idle') return waitingView(view, () => setRenaming('typing'));
+  if (view.phase === 'reveal') return revealView(view);
+  return questionView(view, view.me.answer ?? tapped.value, Date.now() + clockOffset, tap);
+}
+
+function draw() {
+  render(
+    html`
+      <header class="top"><b class="brand">DEKADY</b>${state?.me ? teamCorner(state.me) : nothing}</header>
+      <main class="screen">${state ? mainView(state) : html`<div class="state loading"></div>`}</main>
+      ${offlineBanner(connection.connected || !state)}`,
+    document.body,
+  );
+}
+
+connection.on('dek_token', (ticket) => memory.write('dek_token', ticket.token));
+connection.on('dek_me', (next) => {
+  const justJoined = next.me && !state?.me;
+  clockOffset = next.now - Date.now();
+  state = next;
+  tapped.follow(next.round, next.me?.answer === null);
+  if (justJoined || renaming === 'sent') setRenaming('no');
+  else draw();
+});
+connection.on('dek_error', (text) => {
+  if (renaming === 'sent') renaming = 'typing';
+  error = text;
+  draw();
+});
+connection.onLost(draw);
+greetOnWaking(connection, () => {
+  connection.send('dek_hello', { token: token() });
+  draw();
+});
+setInterval(() => state?.phase === 'question' && state.deadline && draw(), 250);
+draw();

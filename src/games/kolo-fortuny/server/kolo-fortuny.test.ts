@@ -1,0 +1,68 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
+import { BANKS_ADDRESS } from '../common/wheel.ts';
+
+let server: TestServer;
+beforeEach(async () => {
+  server = await startTestServer();
+});
+afterEach(() => server.close());
+
+const upload = (body: object) =>
+  fetch(server.url + BANKS_ADDRESS, {
+    method: 'PUT',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+const stateOfTv = async () => next((await server.guest()).emit('screen_join'), 'kolo_state');
+async function restart(meanwhile?: () => void) {
+  await server.close({ keepData: true });
+  meanwhile?.();
+  server = await startTestServer({ dataDir: server.dataDir });
+}
+
+test('wgrane banki przeżywają restart, a uszkodzony plik oddaje miejsce wbudowanym', async () => {
+  const fields = Array.from({ length: 60 }, (_, n) => ({ n: String(n), text: '' }));
+  const banks = [
+    { id: 'a', title: 'A', fields: [] },
+    { title: 'bez id', fields },
+    null,
+    { id: 'b', fields: [null, ...fields] },
+  ];
+  expect((await upload({ banks: 'nie' })).status).toBe(400);
+  expect(await (await upload({ banks, bankId: 'b' })).json()).toEqual({ ok: true });
+  await restart();
+  expect(await stateOfTv()).toMatchObject({ bankId: 'b', banks: [{ id: 'a' }, { id: 'b' }], fields });
+
+  await restart(() => writeFileSync(join(server.dataDir, 'kolo-banks.json'), '{"banks": ['));
+  expect(await stateOfTv()).toMatchObject({
+    bankId: 'oczepiny',
+    banks: { length: 3 },
+    fields: { length: 5 },
+  });
+});
+
+test('zapis, którego dysk nie przyjął, nie udaje udanego', async () => {
+  mkdirSync(join(server.dataDir, 'kolo-banks.json'));
+  expect((await upload({ banks: [] })).status).toBe(500);
+});
+
+test('kręci tylko gospodarz, tylko raz naraz i tylko kołem z polami', async () => {
+  const [host, guest] = await Promise.all([server.host(), server.guest()]);
+  await next(guest.emit('kolo_spin', { velocity: 9 }), 'admin_auth_required');
+  const spin = await next(host.emit('kolo_spin', { velocity: 1 }), 'kolo_spin');
+  host.emit('kolo_spin', { velocity: 3 }).emit('kolo_next').emit('admin_join');
+  expect(await next(host, 'kolo_state')).toMatchObject({
+    phase: 'spin',
+    rotation: 0,
+    field: spin.field,
+    effect: 1,
+  });
+
+  host.emit('kolo_save_fields', { fields: [] });
+  await next(host, 'kolo_state');
+  host.emit('kolo_spin', { velocity: 1 }).emit('admin_join');
+  expect(await next(host, 'kolo_state')).toMatchObject({ phase: 'idle', field: null, fields: [], effect: 1 });
+});

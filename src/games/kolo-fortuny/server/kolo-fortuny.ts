@@ -1,0 +1,123 @@
+import { join } from 'node:path';
+import { Router } from 'express';
+import { readList, readRecord, textOf } from '../../../core/common/read.ts';
+import type { Frame, Room } from '../../../core/server/room.ts';
+import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
+import type { KoloField } from '../../../ui/common/kolo-field.ts';
+import {
+  BANKS_ADDRESS,
+  filledFields,
+  type KoloBanks,
+  type KoloPayload,
+  type KoloPhase,
+  planSpin,
+  readBanks,
+} from '../common/wheel.ts';
+
+const FIRST_BANK = 'oczepiny';
+const EFFECTS = 6;
+/** Wynik ma przyjść, gdy telewizor już zatrzymał koło. */
+const SETTLING_MS = 40;
+
+function loadKoloBanks(ownFile: string, builtInFile: string): KoloBanks {
+  const own = readJson(ownFile, readRecord);
+  const banks = readBanks(own?.banks);
+  if (banks.length > 0) return { banks, bankId: textOf(own?.bankId) || FIRST_BANK };
+  return { banks: readBanks(readJson(builtInFile, readRecord)?.banks), bankId: FIRST_BANK };
+}
+
+export function createKoloFortuny({ io, places, onClose }: Frame): Room {
+  const file = join(places.dataDir, 'kolo-banks.json');
+  let { banks: koloBanks, bankId: koloBankId } = loadKoloBanks(
+    file,
+    join(places.publicDir, 'kolo-fortuny', 'banks-default.json'),
+  );
+  let koloPhase: KoloPhase = 'idle';
+  let koloRotation = 0;
+  let koloResult: KoloField | null = null;
+  let koloEffect = 0;
+  let koloSpinTimer: NodeJS.Timeout | undefined;
+  onClose(() => clearTimeout(koloSpinTimer));
+
+  const bankWith = (wanted: unknown) => koloBanks.find(({ id }) => id === wanted);
+  const koloBank = () => bankWith(koloBankId) ?? koloBanks[0] ?? { id: '', title: '', fields: [] };
+  const stored = (): KoloBanks => ({ banks: koloBanks, bankId: koloBankId });
+
+  const koloPayload = (): KoloPayload => ({
+    bankId: koloBank().id,
+    title: koloBank().title,
+    banks: koloBanks.map(({ id, title }) => ({ id, title })),
+    fields: koloBank().fields,
+    phase: koloPhase,
+    rotation: koloRotation,
+    field: koloResult,
+    effect: koloEffect,
+  });
+
+  function rest() {
+    clearTimeout(koloSpinTimer);
+    koloPhase = 'idle';
+    koloResult = null;
+    io.emit('kolo_state', koloPayload());
+  }
+
+  /** Zmiana działa od razu, także gdy dysk jej nie przyjmie. */
+  function banksChanged(): Promise<void> {
+    rest();
+    return writeJson(file, stored());
+  }
+
+  function spin(velocity: unknown) {
+    const { fields } = koloBank();
+    const { index, target, duration } = planSpin(koloRotation, fields.length, velocity);
+    const field = fields[index];
+    if (!field || koloPhase !== 'idle') return;
+    koloPhase = 'spin';
+    koloEffect = (koloEffect + 1) % EFFECTS;
+    koloResult = field;
+    io.emit('kolo_spin', { from: koloRotation, target, duration, fields, field, effect: koloEffect });
+    koloSpinTimer = setTimeout(() => {
+      koloRotation = target;
+      koloPhase = 'result';
+      io.emit('kolo_state', koloPayload());
+    }, duration + SETTLING_MS);
+  }
+
+  const routes = Router();
+  routes.get(BANKS_ADDRESS, (_request, response) => void response.json(stored()));
+  routes.put(BANKS_ADDRESS, async (request, response) => {
+    const { banks, bankId } = readRecord(request.body) ?? {};
+    if (!readList(banks)) return void response.status(400).json({ error: 'banks' });
+    koloBanks = readBanks(banks);
+    koloBankId = bankWith(bankId)?.id ?? koloBankId;
+    try {
+      await banksChanged();
+      response.json({ ok: true });
+    } catch (error) {
+      response.status(500).json({ error: (error as Error).message });
+    }
+  });
+
+  return {
+    routes,
+    views: [{ mode: 'kolo', greet: ({ socket }) => socket.emit('kolo_state', koloPayload()) }],
+    events({ onHost }) {
+      onHost('kolo_select_bank', ({ bankId }) => {
+        const bank = bankWith(bankId);
+        if (!bank) return;
+        koloBankId = bank.id;
+        koloRotation = 0;
+        return banksChanged();
+      });
+      onHost('kolo_save_fields', ({ fields }) => {
+        if (!readList(fields)) return;
+        koloBank().fields = filledFields(fields);
+        return banksChanged();
+      });
+      onHost('kolo_spin', ({ velocity }) => spin(velocity));
+      onHost('kolo_next', () => {
+        if (koloPhase === 'result') rest();
+      });
+    },
+  };
+}

@@ -1,0 +1,81 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
+
+let server: TestServer;
+let browser: Browser;
+beforeAll(async () => {
+  [server, browser] = await Promise.all([startTestServer(), openBrowser()]);
+});
+afterEach(() => Promise.all(browser.contexts().map((context) => context.close())));
+afterAll(() => Promise.all([browser.close(), server.close()]));
+
+/** Jednym ciągiem w stronie, bo na zajętym komputerze prawdziwa mysz wlokłaby się za wolno. */
+async function flick(phone: Page) {
+  const pad = phone.locator('#kolo-pad');
+  await pad.hover();
+  await phone.mouse.down();
+  await pad.evaluate((element) => {
+    for (const clientX of [200, 208]) element.dispatchEvent(new PointerEvent('pointermove', { clientX }));
+  });
+  await phone.mouse.up();
+}
+
+const colourUnderPointer = (tv: Page) =>
+  tv.locator('canvas').evaluate((canvas: HTMLCanvasElement) => {
+    const pixel = [...(canvas.getContext('2d')?.getImageData(450, 200, 1, 1).data ?? [])].slice(0, 3);
+    return `#${pixel.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`;
+  });
+
+test('ruch palca kręci kołem, które staje na ogłoszonym polu; przerwane nie pokazuje nagrody', {
+  timeout: 60_000,
+}, async () => {
+  const host = await server.host();
+  await next(host.emit('kolo_select_bank', { bankId: 'nagrody' }), 'kolo_state');
+  const tv = await visit(browser, 'laptop', `${server.url}/kolo-fortuny/screen.html`);
+  const phone = await visit(browser, 'phone', `${server.url}/admin-pwa.html`, { deviceScaleFactor: 1 });
+  await phone.evaluate(() =>
+    Object.assign(localStorage, { tramvela_pwa_tab: 'admin', tramvela_pwa_adm: 'kolo' }),
+  );
+  await phone.reload();
+  const firstPrize = phone.getByRole('textbox', { name: 'Nagroda' }).first();
+  await firstPrize.fill('Tort');
+
+  const interrupted = next(host, 'kolo_spin');
+  await flick(phone);
+  await interrupted;
+  await next(host.emit('kolo_select_bank', { bankId: 'nagrody' }), 'kolo_state');
+  await phone.getByRole('button', { name: 'Swipe na cały ekran' }).click();
+  await phone.getByText('Przesuń, żeby zakręcić').waitFor();
+  const spinning = next(host, 'kolo_spin');
+  await flick(phone);
+  const { field, target } = await spinning;
+  expect(await next(host, 'kolo_state')).toMatchObject({ phase: 'result', field, rotation: target });
+  await phone.getByText(`NUMER ${field.n}`).waitFor();
+  await tv.getByText(field.text, { exact: true }).first().waitFor();
+  await expect.poll(() => colourUnderPointer(tv)).toBe(field.color);
+
+  await phone.getByRole('button', { name: 'Dalej', exact: true }).click();
+  await tv.locator('#prize').waitFor({ state: 'hidden' });
+  await phone.getByTitle('Wróć do panelu').click();
+  await phone.getByRole('button', { name: 'Swipe na cały ekran' }).waitFor();
+  expect(await firstPrize.inputValue()).toBe('Tort');
+  const saved = next(host, 'kolo_state');
+  await phone.getByRole('button', { name: 'Zapisz nagrody' }).click();
+  expect((await saved).fields[0]).toMatchObject({ text: 'Tort', color: '#f1c40f' });
+});
+
+test('edytor dodaje pola, jednego bankruta i zapisuje wybrany bank', async () => {
+  const editor = await visit(browser, 'laptop', `${server.url}/kolo-fortuny/editor.html`);
+  const press = (name: string) => editor.getByRole('button', { name }).first().click();
+  await editor.getByRole('combobox').selectOption('oczepiny');
+  for (const name of ['Dodaj pole', 'Dodaj Bankrut', 'Usuń', 'Zapisz banki']) await press(name);
+  await editor.getByText('Zapisane.').waitFor();
+  const { fields } = await next((await server.host()).emit('admin_join'), 'kolo_state');
+  expect(fields.map(({ n }) => n)).toEqual(['2', '3', '4', 'B', '5']);
+
+  await editor.route('**/api/kolo/banks', (route) => route.abort());
+  await press('Zapisz banki');
+  await editor.getByText('Nie udało się zapisać.').waitFor();
+});

@@ -1,0 +1,70 @@
+import '../common/events.ts';
+import { atMostEvery } from '../../../core/server/broadcast.ts';
+import type { GameSocket } from '../../../core/server/core.ts';
+import type { Frame } from '../../../core/server/room.ts';
+import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
+import { createTabletNews, GATHER_MS } from '../../../core/server/tablets/tablet-news.ts';
+import { createTabletTokens } from '../../../core/server/tablets/tablet-tokens.ts';
+import { freshState } from '../common/game.ts';
+import { defaultOrder } from '../common/questions.ts';
+import { restore, toSaved } from '../common/saved.ts';
+import { adminState, personal, publicState, tabletView, type ZgodnoscStatePayload } from '../common/views.ts';
+import { createAutoReveal } from './auto-reveal.ts';
+import { createBank } from './bank.ts';
+
+export const WATCHERS = 'zgodnosc';
+/** Ci z `WATCHERS`, którzy widzą odpowiedzi przed odkryciem. */
+export const HOSTS = 'zgodnosc_hosts';
+const SAVE_AFTER_MS = 600;
+
+export type Table = ReturnType<typeof createTable>;
+
+/** Gra, jej pytania i tablety oraz wszystkie drogi, którymi stan trafia do stron. */
+export function createTable(frame: Frame) {
+  const { io } = frame;
+  const bank = createBank(frame.places);
+  const tablets = createTabletTokens();
+  const isNews = createTabletNews();
+  const file = openSavedGame(frame, 'zgodnosc-stan.json', SAVE_AFTER_MS);
+  const game = freshState(defaultOrder(bank.loaded.list));
+  if (file.saved) restore(game, file.saved);
+
+  const sharedState = () =>
+    publicState({ game, bank: bank.loaded.list, now: Date.now(), isOnline: tablets.isOnline });
+
+  function tell(socket: GameSocket, shared: ZgodnoscStatePayload, asked: boolean) {
+    const full = personal(game, shared, tablets.tokenOf(socket) ?? '');
+    if (!socket.data.page) return socket.emit('zg_me', full);
+    const view = tabletView(full);
+    if (isNews(socket, view) || asked) socket.emit('zg_me', view);
+  }
+
+  function broadcast() {
+    gathered.cancel();
+    file.changed(() => toSaved(game));
+    const shared = sharedState();
+    io.to(HOSTS).emit('zg_state', adminState(game, shared));
+    io.to(WATCHERS).except(HOSTS).emit('zg_state', shared);
+    for (const [socket] of tablets.all()) tell(socket, shared, false);
+  }
+  const gathered = atMostEvery(GATHER_MS, broadcast);
+  const auto = createAutoReveal(game, tablets.isOnline, broadcast);
+  frame.onClose(auto.cancel);
+
+  return {
+    game,
+    bank,
+    tablets,
+    auto,
+    broadcast,
+    /** Zmiana od gościa: on dostaje odpowiedź od razu, a sala razem z następnymi zmianami. */
+    changedBy(socket: GameSocket | undefined) {
+      if (socket) tell(socket, sharedState(), true);
+      file.changed(() => toSaved(game));
+      gathered.request();
+    },
+    sendState(socket: GameSocket) {
+      socket.emit('zg_state', socket.rooms.has(HOSTS) ? adminState(game, sharedState()) : sharedState());
+    },
+  };
+}

@@ -1,0 +1,16 @@
+import type { Connection } from '../../../../ui/web/connection.ts';
+import type { QuestionType, ZgodnoscBankPayload } from '../../common/questions.ts';
+import type { ZgodnoscStatePayload } from '../../common/views.ts';
+
+/** To, z czego rysuje się każda część pilota. */
+export interface Panel {
+  readonly state: ZgodnoscStatePayload;
+  readonly bank: ZgodnoscBankPayload;
+  send: Connection['send'];
+  redraw(): void;
+}
+
+export const TYPE_NAMES: Record<QuestionType, string> = { kto: 'Kto?', liczba: 'Liczba', wybor: 'Wybór' };
+
+export const pendingIds = ({ order = [], done = [] }: ZgodnoscStatePayload): string[] =>
+  order.filter((id) => !done.includes(id));

@@ -1,0 +1,90 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { fieldValue } from '../../../../ui/web/dom.ts';
+import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
+import { askFirst, panelButton, teamRow } from '../../../../ui/web/team-panel.ts';
+import { type Couple, ROLES, type Role } from '../../common/answers.ts';
+import { BET_WAIT, LONGEST_NAME, type ZgodnoscPhase } from '../../common/game.ts';
+import { betVerdict, type TeamRow } from '../../common/views.ts';
+import { ZgIcon } from '../ikony.ts';
+import type { Panel } from './panel.ts';
+
+const PLACEHOLDERS: Couple<string> = { groom: 'Imię Pana Młodego', bride: 'Imię Pani Młodej' };
+
+/** Od pierwszej litery do zapisu pola nie idą za serwerem. */
+let typedNames: Couple<string> | undefined;
+
+function namesForm({ state, send }: Panel) {
+  const field = (role: Role) => {
+    function type(event: Event) {
+      typedNames = { ...(typedNames ?? state.names), [role]: fieldValue(event) };
+    }
+    return html`
+      <label class="field">
+        <input maxlength=${LONGEST_NAME} placeholder=${PLACEHOLDERS[role]} aria-label=${PLACEHOLDERS[role]}
+          .value=${live((typedNames ?? state.names)[role])} @input=${type}>
+      </label>`;
+  };
+  function save(event: Event) {
+    event.preventDefault();
+    if (send('zg_names', typedNames ?? state.names)) typedNames = undefined;
+  }
+  return html`<form class="names" @submit=${save}>${ROLES.map(field)}<button type="submit" class="button">Zapisz imiona</button></form>`;
+}
+
+function tabletRow({ state, send }: Panel, role: Role) {
+  const { joined, online } = state.players[role];
+  const away = joined ? 'tablet rozłączony' : 'brak tabletu';
+  const free = askFirst('Zwolnić tablet? Będzie można wybrać osobę od nowa.', () =>
+    send('zg_kick', { role }),
+  );
+  return html`
+    <li class="slim-row">
+      ${ZgIcon(role)}
+      <span class="grow">
+        <b>${state.roleName[role]}: ${state.names[role]}</b>
+        <small class="status ${online ? 'ok' : 'muted'}">${online ? 'tablet połączony' : away}</small>
+      </span>
+      ${joined ? panelButton('Zwolnij', free) : nothing}
+    </li>`;
+}
+
+export const coupleSection = (panel: Panel): TemplateResult => html`
+  <section class="part">
+    <h2>💑 Para</h2>
+    ${namesForm(panel)}
+    <ul>${ROLES.map((role) => tabletRow(panel, role))}</ul>
+    <p class="muted small">
+      Tablety: otwórz <b>/gra</b> w trybie tabletu (albo stuknij na tablecie „To tablet Pary Młodej”) i wybierz osobę.
+      Telefony gości widzą tylko podgląd.
+    </p>
+  </section>`;
+
+function teamStatus(phase: ZgodnoscPhase, team: TeamRow) {
+  if (phase === 'question') return { text: team.betDone ? '✓ obstawili' : 'obstawiają…' };
+  if (phase !== 'reveal') return { text: team.online ? 'tablet ✓' : 'offline' };
+  return team.ok ? { text: `${betVerdict(team)} +${team.gain}`, look: 'wait' } : { text: betVerdict(team) };
+}
+
+export function teamsSection({ state, send }: Panel): TemplateResult {
+  const row = (team: TeamRow) =>
+    teamRow(team, teamStatus(state.phase, team), {
+      score: (delta) => send('zg_team_score', { teamId: team.id, delta }),
+      remove: () => send('zg_team_remove', { teamId: team.id }),
+    });
+  const setWait = (event: Event) => send('zg_settings', { betWait: Number(fieldValue(event)) });
+  return html`
+    <section class="part">
+      <h2>👥 Drużyny gości</h2>
+      ${state.teams.length > 0 ? html`<ul>${state.teams.map(row)}</ul>` : html`<p>Brak drużyn — gra działa też bez nich.</p>`}
+      <p class="muted small">
+        Tablety 3, 4, 5…: na tablecie „👥 Drużyna gości” i nazwa (np. Rodzina Panny Młodej). Drużyny obstawiają, czy Para
+        będzie zgodna — trafienie +1 pkt.
+      </p>
+      <label class="field">Czekaj na obstawienie drużyn:
+        <select .value=${unlessInHand(state.betWait)} @change=${setWait}>
+          ${BET_WAIT.map((seconds) => html`<option value=${seconds} ?selected=${seconds === state.betWait}>${seconds ? `${seconds} s` : 'nie czekaj'}</option>`)}
+        </select>
+      </label>
+    </section>`;
+}

@@ -1,0 +1,115 @@
+import { html, nothing } from 'lit';
+import { keyed } from 'lit/directives/keyed.js';
+import { ref } from 'lit/directives/ref.js';
+import { textOf } from '../../../../core/common/read.ts';
+import { fieldValue } from '../../../../ui/web/dom.ts';
+import { panelButton } from '../../../../ui/web/team-panel.ts';
+import { newQuestionId, type QuestionType, type ZgodnoscQuestion } from '../../common/questions.ts';
+import { type Panel, pendingIds } from './panel.ts';
+
+/** Do kolejki wchodzi tylko pytanie, które serwer już ma. */
+const QUEUE_AFTER_MS = 400;
+const KINDS: Record<QuestionType, string> = {
+  kto: 'Kto? — tablety: JA / ON-ONA',
+  liczba: 'Liczba — np. rozmiar buta, wzrost',
+  wybor: 'Wybór z listy — np. kolor oczu',
+};
+
+let form: { edited?: ZgodnoscQuestion; type: QuestionType } | undefined;
+
+export function openQuestionForm({ redraw }: Panel, edited?: ZgodnoscQuestion): void {
+  form = { edited, type: edited?.type ?? 'kto' };
+  redraw();
+}
+
+function closeForm({ redraw }: Panel) {
+  form = undefined;
+  redraw();
+}
+
+/** Pytanie albo zdanie o tym, czego w nim brakuje. */
+function readForm(
+  fields: FormData,
+  type: QuestionType,
+  edited?: ZgodnoscQuestion,
+): ZgodnoscQuestion | string {
+  const text = (name: string) => textOf(fields.get(name)).trim();
+  const question = {
+    id: edited?.id ?? newQuestionId(),
+    type,
+    q: text('q'),
+    cat: text('cat') || 'Własne',
+    def: edited?.def ?? false,
+  };
+  if (!question.q) return 'Wpisz pytanie.';
+  if (type === 'kto') return question;
+  if (type === 'liczba') return { ...question, unit: text('unit'), tol: Number(text('tol')) || 0 };
+  const opts = text('opts')
+    .split(',')
+    .map((option) => option.trim())
+    .filter(Boolean);
+  return opts.length < 2 ? 'Podaj co najmniej 2 odpowiedzi.' : { ...question, opts };
+}
+
+function save(panel: Panel, question: ZgodnoscQuestion) {
+  const { list } = panel.bank;
+  const isNew = !list.some(({ id }) => id === question.id);
+  const questions = isNew
+    ? [...list, question]
+    : list.map((each) => (each.id === question.id ? question : each));
+  if (!panel.send('zg_bank_save', { questions })) return;
+  if (isNew)
+    setTimeout(
+      () => panel.send('zg_select', { ids: [...pendingIds(panel.state), question.id] }),
+      QUEUE_AFTER_MS,
+    );
+  closeForm(panel);
+}
+
+/** Dopiero w następnej klatce nowy formularz stoi w stronie. */
+function bringIntoView(element?: Element) {
+  requestAnimationFrame(() => element?.scrollIntoView({ block: 'center' }));
+}
+
+export function questionForm(panel: Panel) {
+  const open = form;
+  if (!open) return nothing;
+  const { edited, type } = open;
+  const submit = (event: Event) => {
+    event.preventDefault();
+    const question = readForm(new FormData(event.target as HTMLFormElement), open.type, edited);
+    if (typeof question === 'string') alert(question);
+    else save(panel, question);
+  };
+  const changeType = (event: Event) => {
+    open.type = fieldValue(event) as QuestionType;
+    panel.redraw();
+  };
+  return keyed(
+    open,
+    html`
+      <form class="card part" novalidate @submit=${submit} ${ref(bringIntoView)}>
+        <label class="field">Rodzaj
+          <select @change=${changeType}>
+            ${Object.entries(KINDS).map(([kind, name]) => html`<option value=${kind} ?selected=${kind === type}>${name}</option>`)}
+          </select>
+        </label>
+        <label class="field">Pytanie
+          <input name="q" maxlength="160" placeholder="np. Kto pierwszy zasnął w noc poślubną?" value=${edited?.q ?? ''}>
+        </label>
+        <label class="field" ?hidden=${type !== 'wybor'}>Odpowiedzi (po przecinku, 2–12)
+          <input name="opts" placeholder="Niebieskie, Zielone, Piwne, Szare" value=${edited?.opts?.join(', ') ?? ''}>
+        </label>
+        <label class="field" ?hidden=${type !== 'liczba'}>Jednostka (opcjonalnie)
+          <input name="unit" maxlength="16" placeholder="cm" value=${edited?.unit ?? ''}>
+        </label>
+        <label class="field" ?hidden=${type !== 'liczba'}>Zgodni, gdy różnica ≤
+          <input name="tol" type="number" min="0" step="0.5" value=${edited?.tol ?? 0}>
+        </label>
+        <label class="field">Kategoria <input name="cat" maxlength="40" placeholder="Własne" value=${edited?.cat ?? 'Własne'}></label>
+        <div class="tools">
+          <button type="submit" class="button main">Zapisz pytanie</button>${panelButton('Anuluj', () => closeForm(panel))}
+        </div>
+      </form>`,
+  );
+}

@@ -1,0 +1,34 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { byScore } from '../../../../core/common/teams.ts';
+import type { ZgodnoscPhase } from '../../common/game.ts';
+import { betVerdict, type TeamRow, type ZgodnoscStatePayload } from '../../common/views.ts';
+
+const dot = ({ color }: TeamRow) => html`<i class="dot" style="background: ${color}"></i>`;
+const crowding = (teams: readonly TeamRow[]) => (teams.length > 12 ? 'crowd' : '');
+
+function standing(phase: ZgodnoscPhase, team: TeamRow): { text: string; look: string } {
+  if (phase === 'reveal') return { text: betVerdict(team), look: team.ok ? 'right' : 'missed' };
+  if (phase !== 'question') return { text: '', look: '' };
+  if (team.betDone) return { text: '✓ obstawili', look: 'done' };
+  return { text: team.online ? 'obstawiają…' : 'offline', look: '' };
+}
+
+export function teamsRow({ teams, phase }: ZgodnoscStatePayload): TemplateResult {
+  const pill = (team: TeamRow) => {
+    const { text, look } = standing(phase, team);
+    return html`
+      <li class="pill ${look}">
+        ${dot(team)}<span class="name">${team.name}</span><b class="figure">${team.score}</b>
+        ${text ? html`<small>${text} ${team.gain > 0 ? html`<b class="ok">+${team.gain}</b>` : nothing}</small>` : nothing}
+      </li>`;
+  };
+  return html`<ul class="teams ${crowding(teams)}">${teams.map(pill)}</ul>`;
+}
+
+export function ranking(teams: readonly TeamRow[]): TemplateResult {
+  const row = (team: TeamRow, place: number) => html`
+    <li class="pill ${place === 0 ? 'winner' : ''}">
+      ${dot(team)}<span class="name">${place === 0 ? '🏆 ' : ''}${team.name}</span><b class="figure">${team.score} pkt</b>
+    </li>`;
+  return html`<ol class="teams ranking ${crowding(teams)}">${byScore(teams).map(row)}</ol>`;
+}

@@ -1,0 +1,152 @@
+import '../../../../ui/web/tablet/only-in-hub.ts';
+import { html, nothing, render } from 'lit';
+import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
+import { memory } from '../../../../ui/web/memory.ts';
+import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
+import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
+import {
+  GUEST_NAME,
+  linkButton,
+  offlineBanner,
+  teamCorner,
+  teamForm,
+  teamNameField,
+} from '../../../../ui/web/tablet/team-tablet.ts';
+import { type Bet, GAME_TITLE } from '../../common/game.ts';
+import { questionKey, type TabletView } from '../../common/views.ts';
+import { ZgIcon } from '../ikony.ts';
+import { answerUI } from './answer-input.ts';
+import { type Actions, playerView, rolePick, spectator, teamView } from './views.ts';
+
+const connection = connect({ ...WEBSOCKET_FIRST, reconnectionDelay: 1000, reconnectionDelayMax: 5000 });
+let state: TabletView | undefined;
+let error = '';
+let typed = '';
+let lastQ = '';
+let formOpen = false;
+
+const token = () => memory.read('zg_token');
+const sent = createPendingTap<string | number>(connection, (value) =>
+  connection.send('zg_answer', { value, key: lastQ, token: token() }),
+);
+const sentBet = createPendingTap<Bet>(connection, (value) =>
+  connection.send('zg_bet', { value, key: lastQ, token: token() }),
+);
+
+if (/[?&]tablet=1\b/.test(location.search)) memory.write('tramvela_tablet', '1');
+const isParaDevice = () => memory.read('tramvela_tablet') === '1' || memory.read('zg_para') === '1';
+
+function showTeamForm(open: boolean) {
+  formOpen = open;
+  draw();
+  // Formularz bez fokusu zamknęłaby pierwsza wiadomość z serwera.
+  teamNameField()?.focus();
+}
+
+const actions: Actions = {
+  join(role) {
+    error = '';
+    connection.send('zg_join', { role, token: token() });
+  },
+  leave(question) {
+    if (confirm(question)) connection.send('zg_leave', { token: token() });
+  },
+  openTeamForm() {
+    error = '';
+    showTeamForm(true);
+  },
+  onlyWatch() {
+    memory.remove('zg_para');
+    draw();
+  },
+  bet(value) {
+    sentBet.tap(value);
+    draw();
+  },
+};
+
+function becomeGameTablet() {
+  if (!confirm('Ten tablet jest dla Pana Młodego albo Pani Młodej?')) return;
+  memory.write('zg_para', '1');
+  draw();
+}
+
+function sendTeam(name: string) {
+  error = name ? '' : 'Wpisz nazwę drużyny';
+  if (name) memory.write('zg_team', name);
+  if (name && connection.send('zg_team_join', { name, token: token() })) formOpen = false;
+  else draw();
+}
+
+const teamJoinForm = ({ team }: TabletView) =>
+  teamForm({
+    title: team ? 'Zmień nazwę drużyny' : 'Nazwa drużyny',
+    hint: 'np. Rodzina Panny Młodej, Rodzina Pana Młodego, Znajomi',
+    name: team?.name ?? (memory.read('zg_team') || memory.read(GUEST_NAME)),
+    button: team ? 'Zapisz' : 'Gramy!',
+    error,
+    send: sendTeam,
+    back: () => showTeamForm(false),
+  });
+
+function type(text: string) {
+  typed = text;
+  draw();
+}
+
+function answer(value: string | number) {
+  sent.tap(value);
+  type('');
+}
+
+function mainView(view: TabletView) {
+  const { me, team, question } = view;
+  if (formOpen) return teamJoinForm(view);
+  if (team) return teamView(view, { ...team, bet: team.bet ?? sentBet.value ?? null }, actions);
+  if (me && question && view.phase === 'question')
+    return answerUI({ question, me, typed, sent: sent.value, type, answer });
+  if (me) return playerView(view, me, actions);
+  if (isParaDevice()) return rolePick(view, error, actions);
+  return html`${spectator(view)}${linkButton('To tablet do gry (Para / drużyna)', becomeGameTablet)}`;
+}
+
+function corner({ me, team }: TabletView) {
+  if (!me) return team ? teamCorner(team) : nothing;
+  return html`<div class="own ${me.role}">${ZgIcon(me.role)}<p class="corner"><b>${me.name}</b><small>${me.roleName}</small></p></div>`;
+}
+
+function draw() {
+  render(
+    html`
+      <header class="top"><b class="brand">${GAME_TITLE}</b>${state ? corner(state) : nothing}</header>
+      <main class="screen">${state ? mainView(state) : html`<div class="state loading"></div>`}</main>
+      ${offlineBanner(connection.connected || !state)}`,
+    document.body,
+  );
+}
+
+connection.on('zg_token', (ticket) => memory.write('zg_token', ticket.token));
+connection.on('zg_me', (next) => {
+  const key = questionKey(next.question, next.number);
+  const asking = next.phase === 'question';
+  if (key !== lastQ || next.me?.answered) typed = '';
+  lastQ = key;
+  sent.follow(key, asking && next.me?.answered === false);
+  sentBet.follow(key, asking && next.team?.bet === null);
+  if (next.team && document.activeElement !== teamNameField()) formOpen = false;
+  state = next;
+  draw();
+});
+connection.on('zg_error', (text) => {
+  error = text || '';
+  draw();
+});
+connection.on('zg_kicked', () => {
+  error = 'Prowadzący zwolnił ten tablet.';
+});
+connection.onLost(draw);
+greetOnWaking(connection, () => {
+  connection.send('zg_hello', { token: token() });
+  draw();
+});
+draw();

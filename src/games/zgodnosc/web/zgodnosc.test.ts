@@ -1,0 +1,101 @@
+import type { Browser } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { openRouter } from '../../../../test/router.ts';
+import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
+import { crashOnceSaved, TABLE_NAMES } from '../../../../test/team-tablets.ts';
+
+let server: TestServer;
+let browser: Browser;
+beforeAll(async () => {
+  [server, browser] = await Promise.all([startTestServer(), openBrowser()]);
+});
+afterAll(() => Promise.all([browser.close(), server.close()]));
+
+async function otherTable(name: string) {
+  const socket = (await server.guest())
+    .emit('zg_hello', { token: name })
+    .emit('zg_team_join', { name, token: name });
+  await next(socket, 'zg_me', ({ team }) => team !== undefined);
+  return socket;
+}
+
+test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', { timeout: 120_000 }, async () => {
+  const router = await openRouter(server.port);
+  const tv = await visit(browser, 'laptop', `${server.url}/zgodnosc/screen.html`);
+  const panel = await visit(browser, 'laptop', `${server.url}/zgodnosc/admin-pwa.html?pwa=1`, {
+    viewport: { width: 390, height: 590 },
+  });
+  const press = (name: string) => panel.getByRole('button', { name }).first().click();
+  await panel.getByPlaceholder('Imię Pana Młodego').fill('Bartłomiej');
+  await panel.getByPlaceholder('Imię Pani Młodej').fill('Małgorzata');
+  await press('Zapisz imiona');
+  await press('Pokaż grę na TV');
+  await panel.getByLabel('Odkryj samo').uncheck();
+
+  const bride = await visit(browser, 'phone', `${router.url}/zgodnosc/tablet.html?solo=1&tablet=1`, {
+    viewport: { width: 1024, height: 600 },
+    deviceScaleFactor: 1,
+  });
+  const tap = (name: string) => bride.getByRole('button', { name, exact: true }).click();
+  await bride.getByRole('button', { name: 'Małgorzata' }).click();
+  const phone = await visit(browser, 'phone', `${server.guestUrl}/zgodnosc/tablet.html`, {
+    deviceScaleFactor: 1,
+  });
+  const team = phone.frameLocator('iframe[src*="zgodnosc"]');
+  phone.on('dialog', (dialog) => dialog.accept());
+  await team.getByText('To tablet do gry').click();
+  await team.getByText('zajęte').waitFor();
+  await team.getByText('Drużyna gości').click();
+  await phone.keyboard.type('Rodzina Panny Młodej');
+  const tables = await Promise.all(TABLE_NAMES.map(otherTable));
+  await phone.keyboard.press('Enter');
+  await tv.getByText('Rodzina Panny Młodej').waitFor();
+
+  await press('▶ Pytanie');
+  await team.getByText('ZGODNI').click();
+  for (const [place, table] of tables.entries())
+    table.emit('zg_bet', { value: place % 2 ? 'same' : 'diff', token: '' });
+  await bride.getByText('Kto zrobił pierwszy krok?').waitFor();
+  router.off();
+  await bride.getByText('Brak połączenia').waitFor();
+  await bride.getByRole('button', { name: 'ON Bartłomiej' }).click();
+  await bride.getByText('Zapisane').waitFor();
+  router.on();
+  await tv.getByText('odpowiedziała').waitFor();
+  await panel.locator('.groom').getByRole('button', { name: 'JA' }).click();
+  await press('💞 Odkryj');
+  await team.getByText('Trafiliście! +1').waitFor();
+  await tv.getByText('ZGODNI!').waitFor();
+
+  await panel.getByRole('button', { name: 'Ile wzrostu ma Pan Młody?' }).click();
+  for (const key of ['1', '8', '0']) await tap(key);
+  await tap('Zatwierdź');
+  await team.getByText('RÓŻNE').click();
+  const saved = { answers: { bride: 180 }, bets: { t6: 'diff' } };
+  server = await crashOnceSaved(server, 'zgodnosc-stan.json', saved);
+  const host = (await server.host())
+    .emit('screen_switch', { mode: 'zgodnosc' })
+    .emit('zg_register', { role: 'admin' });
+  host.emit('zg_set_answer', { role: 'bride' });
+  for (const key of ['1', '8', '3', 'Zatwierdź']) await tap(key);
+  await panel.getByText('183 cm').waitFor();
+  host.emit('zg_set_answer', { role: 'groom', value: '186,5' }).emit('zg_reveal');
+  await tv.getByText('różnica: 3,5').waitFor();
+  await press('To skomplikowane');
+  await tv.getByText('To skomplikowane…').waitFor();
+
+  await press('Własne pytanie');
+  await panel.getByLabel('Rodzaj').selectOption('wybor');
+  await panel.getByRole('textbox', { name: 'Pytanie' }).fill('Kawa czy herbata?');
+  await panel.getByLabel('Odpowiedzi (po przecinku').fill('Kawa, Herbata');
+  await press('Zapisz pytanie');
+  await panel.getByRole('button', { name: 'Kawa czy herbata?' }).waitFor();
+
+  await press('🏁 Wynik');
+  await team.getByText('1. miejsce · Para: 50% zgodności').waitFor();
+  await tv.getByText('Zgrany duet').waitFor();
+  expect(await tv.locator('.ranking b').allTextContents()).toEqual(
+    [2, 1, 1, 0, 0, 0].map((score) => `${score} pkt`),
+  );
+});
