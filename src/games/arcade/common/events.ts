@@ -42,6 +42,8 @@ declare module '../../../core/common/events.ts' {
     retro_tournament_finish: () => void;
     retro_tournament_games: (choice: { ids: string[] }) => void;
     retro_tournament_ships: (layouts: Teams<ShipsPack>) => void;
+    /** Bez `retro_` w nazwie: bramka kazałaby telewizorowi bez klucza się sparować. */
+    tournament_played_here: () => void;
     retro_tournament_ready: (press: { side: Team }) => void;
     retro_tournament_round_over: (raw: Teams<number>) => void;
   }

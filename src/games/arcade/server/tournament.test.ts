@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
+import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
 import { PHASE_MS } from './tournament-flow.ts';
 
 let server: TestServer;
@@ -53,4 +53,36 @@ test('telewizor bez klucza melduje wynik; turniej kończy inny widok albo pojedy
   await switched();
   host.emit('screen_switch', { mode: 'welcome' });
   expect((await switched()).retroTournament).toMatchObject({ active: false, phase: 'idle' });
+});
+
+test('gdy gra się na ekranie gospodarza, gość nie zgłosi gotowości ani wyniku; potem smart TV znów może', async () => {
+  vi.spyOn(PHASE_MS, 'preview', 'get').mockReturnValue(1);
+  vi.spyOn(PHASE_MS, 'countdown', 'get').mockReturnValue(1);
+  server = await startTestServer();
+  const [host, ownTv, guest] = [await server.host(), await server.host(), await server.guest()];
+  const phase = (wanted: string) => next(host, 'retro_tournament', (state) => state.phase === wanted);
+  async function stateFor(socket: TestSocket) {
+    socket.emit('screen_join');
+    return (await next(socket, 'screen_state')).retroTournament;
+  }
+  function report(socket: TestSocket, blue: number) {
+    socket.emit('retro_tournament_round_over', { blue, red: 1 });
+    return stateFor(socket);
+  }
+
+  for (const socket of [ownTv, guest]) socket.emit('tournament_played_here');
+  await stateFor(ownTv);
+  host.emit('retro_tournament_start', { autoplay: false });
+  await phase('howto');
+  guest.emit('retro_tournament_ready', { side: 'red' });
+  expect((await stateFor(guest))?.ready.red).toBe(false);
+  host.emit('retro_tournament_go');
+  await phase('play');
+  expect((await report(guest, 99))?.phase).toBe('play');
+  expect((await report(ownTv, 3))?.lastRaw.blue).toBe(3);
+
+  ownTv.disconnect();
+  host.emit('retro_tournament_go');
+  await phase('play');
+  await expect.poll(async () => (await report(guest, 5))?.lastRaw.blue).toBe(5);
 });

@@ -26,7 +26,10 @@ export function createTournament(
   });
   onClose(tournament.end);
 
-  const tournamentEvents: EventFamily = ({ on, onHost }) => {
+  /** Ekrany gospodarza, przy których ktoś naprawdę gra. */
+  const hostScreens = new Set<string>();
+
+  const tournamentEvents: EventFamily = ({ id: screen, isOperator, on, onHost, onLeave }) => {
     onHost('retro_tournament_start', ({ autoplay }) => tournament.restartRetroTournament(Boolean(autoplay)));
     onHost('retro_tournament_again', ({ autoplay, interrupt }) =>
       tournament.again(typeof autoplay === 'boolean' ? autoplay : undefined, Boolean(interrupt)),
@@ -51,13 +54,17 @@ export function createTournament(
       tournament.setShips(layouts);
     });
 
-    // Te dwa wysyła telewizor, a on nie ma klucza gospodarza.
+    onHost('tournament_played_here', () => void hostScreens.add(screen));
+    onLeave(() => void hostScreens.delete(screen));
+
+    // Smart TV nie ma klucza i nie różni się od telefonu gościa, więc melduje tylko wtedy, gdy nie gra się u gospodarza.
+    const mayReport = () => isOperator || hostScreens.size === 0;
     on('retro_tournament_ready', ({ side }) => {
-      if (side === 'blue' || side === 'red') tournament.ready(side);
+      if (mayReport() && (side === 'blue' || side === 'red')) tournament.ready(side);
     });
-    on('retro_tournament_round_over', (raw) =>
-      tournament.roundOver(perTeam((team) => readRawScore(raw[team]))),
-    );
+    on('retro_tournament_round_over', (raw) => {
+      if (mayReport()) tournament.roundOver(perTeam((team) => readRawScore(raw[team])));
+    });
   };
 
   return { tournament, tournamentEvents };

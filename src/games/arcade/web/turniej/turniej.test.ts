@@ -81,7 +81,9 @@ test('od panelu do finału: pojedynek w ramce słucha klawiszy drużyn, wąż to
   await shows(tv, 'Czerwoni gotowi');
   await tv.keyboard.up('x');
 
-  await tap('Start rundy');
+  const guest = await server.guest();
+  await Promise.all([phase('play'), tap('Start rundy')]);
+  guest.emit('retro_tournament_round_over', { blue: 99, red: 0 });
   // Niebiescy walą w spust bez przerwy, więc każdy pojedynek przegrywają falstartem.
   while (!(await screen(tv).getByText('Koniec rundy').isVisible())) {
     await tv.keyboard.press('q', { delay: 80 });

@@ -4,6 +4,7 @@ import { connect } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { sharedBoardSize } from '../../common/duels/fleets.ts';
 import '../../common/events.ts';
+import { anyPressed } from '../../common/kit/pads.ts';
 import type { SoundName } from '../../common/kit/sounds.ts';
 import {
   isRoundOn,
@@ -59,6 +60,9 @@ let state: RetroTournamentPayload | undefined;
 let scene: Scene | undefined;
 /** Po przerwie w łączności nie wiadomo, czy nasza runda jeszcze trwa. */
 let upToDate = false;
+/** Czy drużyny stoją przy tym ekranie i czy serwer już o tym wie. */
+let played = false;
+let claimed = false;
 let deadline = 0;
 let count = 0;
 let before = teamPads();
@@ -114,6 +118,12 @@ function takeReadyPresses({ ready }: RetroTournamentPayload, pads: TeamPads) {
   }
 }
 
+/** Odtąd cudzy telefon ani telewizor bez padów nie zakończy nam rundy. */
+function claimTournament(pads: TeamPads) {
+  played ||= TEAMS.some((team) => anyPressed(pads[team]));
+  if (played && !claimed && !isUnseen) claimed = connection.send('tournament_played_here');
+}
+
 function runCount(phase: Phase) {
   const left = deadline && Math.max(0, Math.ceil((deadline - performance.now()) / 1000));
   if (phase === 'countdown' && left > 0 && left !== count) RetroSfx.play('count');
@@ -146,6 +156,7 @@ function frame(now: number) {
   const dt = Math.min(0.05, (now - (lastFrame ?? now)) / 1000);
   lastFrame = now;
   const pads = teamPads();
+  claimTournament(pads);
   if (state && scene) {
     if (takesReady(state.phase)) takeReadyPresses(state, pads);
     if (state.phase === 'play' && scene.game) play(scene, scene.game, dt, pads);
@@ -162,6 +173,7 @@ function frame(now: number) {
 connection.onConnect(() => connection.send('screen_join'));
 connection.onLost(() => {
   upToDate = false;
+  claimed = false;
 });
 connection.on('retro_tournament', showPhase);
 connection.on('screen_state', ({ retroTournament }) => {
