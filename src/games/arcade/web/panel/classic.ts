@@ -86,7 +86,7 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
     <div class="rg-box" aria-current=${current === 'rom'}>
       <b>Własny plik NES</b>
       <p class="muted small">Tylko gra z dysku. Nic nie pobieramy. Dźwięk startuje wyciszony.</p>
-      <label class="button quiet">Wybierz plik z dysku<input id="rg-rom-file" type="file" accept=".nes,application/octet-stream" @change=${chooseFile}></label>
+      <label class="button">Wybierz plik z dysku<input id="rg-rom-file" type="file" accept=".nes,application/octet-stream" @change=${chooseFile}></label>
       <div class="beside">
         <button id="rg-rom-1" type="button" class="button" @click=${() => playRom(1)}>${LABELS[1]}</button>
         <button id="rg-rom-2" type="button" class="button" @click=${() => playRom(2)}>${LABELS[2]}</button>

@@ -49,6 +49,8 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
   const shipsBox = createShipsBox(send, redraw);
   const autoplay = () => byId<HTMLInputElement>('rt-autoplay').checked;
   const phase = () => state?.phase ?? 'idle';
+  /** W trakcie turnieju złoto nie może prowadzić do przycisku, który kasuje wynik. */
+  const goldIn = (...phases: Phase[]) => (phases.includes(phase()) ? 'main' : '');
 
   function press(button: string, question: string | undefined, act: () => void) {
     if (question && !confirm(question)) return;
@@ -128,10 +130,10 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
     <p id="rt-status" role="status">${statusLine(state)}</p>
     <label><input id="rt-autoplay" type="checkbox" autocomplete="off">Autoplay (bez prowadzącego)</label>
     <div class="rt-pair">
-      <button id="rt-start" type="button" class="button main" ?disabled=${resting.has('start')} @click=${start}>
+      <button id="rt-start" type="button" class="button ${goldIn('idle', 'final', 'invite')}" ?disabled=${resting.has('start')} @click=${start}>
         Start turnieju
       </button>
-      <button id="rt-go" type="button" class="button" ?disabled=${!takesGo(phase()) || resting.has('go')} @click=${go}>
+      <button id="rt-go" type="button" class="button ${goldIn('howto')}" ?disabled=${!takesGo(phase()) || resting.has('go')} @click=${go}>
         ${roundCommand(phase()).label}
       </button>
     </div>
