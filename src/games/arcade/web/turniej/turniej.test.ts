@@ -23,14 +23,18 @@ afterAll(async () => {
   await server.close();
 });
 
-async function openTv(address: string): Promise<Page> {
+async function openTv(address: string, frameMs = 16): Promise<Page> {
   const tv = await visit(browser, 'tv', 'about:blank', { viewport: { width: 480, height: 270 } });
   onTestFinished(() => tv.context().close());
-  // Każda klatka to najdłuższy krok gry: rundy idą trzy razy szybciej.
-  await tv.addInitScript(() => {
-    const ask = requestAnimationFrame.bind(window);
-    window.requestAnimationFrame = (frame) => ask((now) => frame(now * 3));
-  });
+  // Każda klatka to najdłuższy krok gry i nie czeka na obraz, który na zajętym komputerze się wlecze.
+  await tv.addInitScript((pause) => {
+    let now = 0;
+    window.requestAnimationFrame = (frame) =>
+      window.setTimeout(() => {
+        now += 50;
+        frame(now);
+      }, pause);
+  }, frameMs);
   await tv.goto(address);
   return tv;
 }
@@ -58,7 +62,7 @@ async function startWith(id: string) {
 }
 
 test('od panelu do finału: pojedynek w ramce słucha klawiszy drużyn, wąż toczy się na płótnie', async () => {
-  const tv = await openTv(server.url + SCREEN);
+  const tv = await openTv(server.url + SCREEN, 4);
   const phone = await visit(browser, 'phone', `${server.url}/admin-pwa.html#setup-retro-turniej`);
   onTestFinished(() => phone.context().close());
   const asked: string[] = [];
@@ -82,20 +86,24 @@ test('od panelu do finału: pojedynek w ramce słucha klawiszy drużyn, wąż to
   await tv.keyboard.up('x');
 
   const guest = await server.guest();
-  await Promise.all([phase('play'), tap('Start rundy')]);
-  guest.emit('retro_tournament_round_over', { blue: 99, red: 0 });
+  void phase('play').then(() => guest.emit('retro_tournament_round_over', { blue: 99, red: 0 }));
   // Niebiescy walą w spust bez przerwy, więc każdy pojedynek przegrywają falstartem.
-  while (!(await screen(tv).getByText('Koniec rundy').isVisible())) {
-    await tv.keyboard.press('q', { delay: 80 });
-    await tv.waitForTimeout(50);
-  }
+  const mashing = screen(tv)
+    .locator('body')
+    .evaluate(async (body) => {
+      for (let frame = 0; !body.textContent.includes('Koniec rundy'); frame++) {
+        dispatchEvent(new KeyboardEvent(frame % 6 < 3 ? 'keydown' : 'keyup', { key: 'q' }));
+        await new Promise(requestAnimationFrame);
+      }
+    });
+  await Promise.all([mashing, tap('Start rundy')]);
   await shows(tv, /w grze \d : 5 +→ +do turnieju/);
   const afterFirst = await screen(tv).locator('.total b').allTextContents();
 
   await tap('★ Wąż');
   await shows(tv, 'Runda 2 / 2');
-  await tap('Start rundy');
-  const [{ lastRound }] = await Promise.all([phase('round_score'), tap('Zakończ turniej')]);
+  const [{ lastRound }] = await Promise.all([phase('round_score'), tap('Start rundy')]);
+  await tap('Zakończ turniej');
   await shows(tv, 'Wynik końcowy');
   const totals = [Number(afterFirst[0]) + lastRound.blue, Number(afterFirst[1]) + lastRound.red];
   expect(await screen(tv).locator('.total b').allTextContents()).toEqual(totals.map(String));
