@@ -1,9 +1,10 @@
 /**
  * Robi całą muzykę i wszystkie efekty programu i zapisuje je w `public/uploads/`.
- * Z nazwami plików jako argumentami robi tylko te, np. `sfx/win_1`.
+ * Z nazwami plików (albo ich początkami) jako argumentami robi tylko te, np. `sfx/win_1`.
  */
 import { mkdirSync } from 'node:fs';
 import { finish, level, loudness, save } from './master.ts';
+import { listedPieces, writeLists } from './music/lists.ts';
 import { classics } from './pieces/classics.ts';
 import { familiada } from './pieces/familiada.ts';
 import { games } from './pieces/games.ts';
@@ -20,6 +21,7 @@ const folder = process.env.SOUNDS_DIR ?? 'public/uploads';
 const wanted = process.argv.slice(2);
 
 for (const inside of ['sfx', '../sfx']) mkdirSync(`${folder}/${inside}`, { recursive: true });
+writeLists(`${folder}/..`);
 for (const piece of [
   intro,
   ...question,
@@ -27,12 +29,13 @@ for (const piece of [
   ...games,
   ...songs,
   ...classics,
+  ...listedPieces,
   ...familiada,
   countdownBell,
   suspense,
   ...zgodnosc,
 ]) {
-  if (wanted.length > 0 && !wanted.includes(piece.file)) continue;
+  if (wanted.length > 0 && !wanted.some((name) => piece.file.startsWith(name))) continue;
   chance.seed = 7;
   const show = piece.play();
   const mixed = finish(show.out, {

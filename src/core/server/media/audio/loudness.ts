@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { Router } from 'express';
+import { isMastered } from '../../../common/mastered.ts';
 import { isVdjOrOggPath, isWebAddress } from '../../../common/play-address.ts';
 import { createQueue } from '../../in-turn.ts';
 import { fetchRemoteFile } from '../remote-import.ts';
@@ -56,10 +57,12 @@ export function createLoudness(ffmpeg: Ffmpeg): Loudness {
   }
 
   return {
-    analyzeLoudnessForFilePath: (path) =>
-      measure('⚠️ analyze-loudness file:', 'ogg', async (copy) =>
+    async analyzeLoudnessForFilePath(path) {
+      if (isMastered(basename(path))) return 1;
+      return measure('⚠️ analyze-loudness file:', 'ogg', async (copy) =>
         isVdjOrOggPath(path) ? withoutVdjHeader(path, copy) : path,
-      ),
+      );
+    },
 
     async analyzeLoudnessForUrl(url) {
       if (!isWebAddress(url)) return 1;

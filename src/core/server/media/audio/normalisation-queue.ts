@@ -4,6 +4,7 @@ import { mkdir, rename, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { Router } from 'express';
+import { isMastered, MUSIC_NORM_TARGET_LUFS } from '../../../common/mastered.ts';
 import { isVdjOrOggPath } from '../../../common/play-address.ts';
 import type { Core } from '../../core.ts';
 import { createQueue } from '../../in-turn.ts';
@@ -14,7 +15,6 @@ import { withoutVdjHeader } from './ogg.ts';
 
 /** Nowa wersja tworzy wszystkie kopie od nowa. */
 export const MUSIC_NORM_VERSION = 'lv2';
-export const MUSIC_NORM_TARGET_LUFS = -14;
 export const MUSIC_NORM_MAX_DB = 9;
 const CHECK_LIMIT_MS = 5000;
 
@@ -38,7 +38,7 @@ export interface MusicNormStatus {
 
 export interface NormalisationQueue {
   queueMusicNormalize(audio: unknown): Promise<void>;
-  /** Adres gotowej kopii; bez niej gra utwór źródłowy, a kopia trafia do kolejki. */
+  /** Adres gotowej kopii; bez niej gra utwór źródłowy, a kopia (jeśli jej potrzebuje) trafia do kolejki. */
   musicGameNormalizedUrl(audio: unknown): Promise<string | undefined>;
   musicNormStatus(games: readonly { tracks: readonly { audio?: unknown }[] }[]): Promise<MusicNormStatus>;
   routes: Router;
@@ -144,7 +144,7 @@ export function createNormalisationQueue(
     for (const job of jobs) {
       if (!job) continue;
       total += 1;
-      if (await regularFile(job.out)) ready += 1;
+      if (isMastered(basename(job.local)) || (await regularFile(job.out))) ready += 1;
       else enqueue(job);
     }
     return { total, ready, pending: pending.size, ffmpegMissing };
@@ -152,7 +152,7 @@ export function createNormalisationQueue(
 
   async function musicGameNormalizedUrl(audio: unknown) {
     const job = await musicNormFileFor(audio);
-    if (!job) return undefined;
+    if (!job || isMastered(basename(job.local))) return undefined;
     if (await regularFile(job.out)) return `/api/music-norm/${job.key}.mp3`;
     enqueue(job);
     return undefined;

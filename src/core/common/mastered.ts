@@ -1,0 +1,8 @@
+/** Wspólna głośność gier muzycznych. */
+export const MUSIC_NORM_TARGET_LUFS = -14;
+
+export type MasteredKind = 'styl' | 'odp' | 'efekt' | 'melodia';
+
+/** Wbudowane nagrania gier muzycznych już ją mają, więc nie trzeba ich mierzyć ani kopiować. */
+export const isMastered = (fileName: string): boolean =>
+  /^tramvela-(styl|odp|efekt|melodia)-[\w-]+\.mp3$/.test(fileName);

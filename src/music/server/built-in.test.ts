@@ -1,0 +1,20 @@
+import { existsSync, globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTestServer } from '../../../test/server.ts';
+import type { MusicGamesReply } from '../common/studio.ts';
+
+test('wbudowane listy i zestawy wymieniają tylko pliki, które są w programie', () => {
+  const lists = globSync(['public/*-configs/*.json', 'public/ovra-sampler-config.json']);
+  const named = lists.flatMap((list) => readFileSync(list, 'utf8').match(/(?<=")\/uploads\/[^"]+/g) ?? []);
+  expect(named).not.toEqual([]);
+  expect(named.filter((address) => !existsSync(join('public', address)))).toEqual([]);
+});
+
+test('po pierwszym starcie wbudowane gry są gotowe bez wyrównywania głośności', async () => {
+  const server = await startTestServer();
+  const reply = (await (await fetch(`${server.url}/api/music-games`)).json()) as MusicGamesReply;
+  await server.close();
+  expect(reply.games.map(({ tracks }) => tracks.length)).toContain(60);
+  expect(reply.loudness).toMatchObject({ ready: reply.loudness.total, pending: 0 });
+});
