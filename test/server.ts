@@ -1,9 +1,10 @@
-import { cpSync, existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, linkSync, mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
 import type { PageToServer, ServerToPage } from '../src/core/common/events.ts';
 import type { GuestPageHello } from '../src/core/common/guest-page.ts';
+import { isMastered } from '../src/core/common/mastered.ts';
 import { writeJsonSync } from '../src/core/server/storage/json-file.ts';
 import { createGameServer } from '../src/game-server.ts';
 
@@ -27,6 +28,16 @@ export interface TestServer {
   close(options?: { keepData?: boolean }): Promise<void>;
 }
 
+/** Setka nagrań kopiowana przy każdym starcie kosztowałaby sekundy; dowiązanie działa tylko na jednym dysku. */
+function linkBuiltInMusic(dataDir: string) {
+  const [shipped, uploads] = [join('public', 'uploads'), join(dataDir, 'uploads')];
+  mkdirSync(uploads, { recursive: true });
+  if (statSync(shipped).dev !== statSync(uploads).dev) return;
+  for (const name of readdirSync(shipped).filter(isMastered)) {
+    if (!existsSync(join(uploads, name))) linkSync(join(shipped, name), join(uploads, name));
+  }
+}
+
 /** Prawdziwy serwer na wolnym porcie, z własnym folderem danych. */
 export async function startTestServer(
   options: { env?: Record<string, string>; dataDir?: string; port?: number; demoPhotos?: boolean } = {},
@@ -41,6 +52,7 @@ export async function startTestServer(
   // Port Art-Netu jest jeden, a testowy serwer zabierałby z niego ramki prawdziwemu.
   const lighting = join(dataDir, 'lighting-tv.json');
   if (!existsSync(lighting)) writeJsonSync(lighting, { enabled: false });
+  linkBuiltInMusic(dataDir);
   const server = createGameServer({
     // Własny `TMPDIR`: tam leży plik, po którym prawdziwa fotobudka znajduje serwer.
     env: { TRAMVELA_APP_PATH: process.cwd(), TRAMVELA_DATA_DIR: dataDir, TMPDIR: dataDir, ...options.env },

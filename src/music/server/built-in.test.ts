@@ -1,11 +1,13 @@
-import { existsSync, globSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../../test/server.ts';
 import type { MusicGamesReply } from '../common/studio.ts';
 
 test('wbudowane listy i zestawy wymieniają tylko pliki, które są w programie', () => {
-  const lists = globSync(['public/*-configs/*.json', 'public/ovra-sampler-config.json']);
+  const lists = readdirSync('public', { recursive: true, encoding: 'utf8' })
+    .filter((file) => /-config(s\/.+)?\.json$/.test(file))
+    .map((file) => join('public', file));
   const named = lists.flatMap((list) => readFileSync(list, 'utf8').match(/(?<=")\/uploads\/[^"]+/g) ?? []);
   expect(named).not.toEqual([]);
   expect(named.filter((address) => !existsSync(join('public', address)))).toEqual([]);
