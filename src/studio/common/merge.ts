@@ -1,0 +1,63 @@
+import { readList, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import { questionKey } from './questions.ts';
+
+/** To, co gospodarz wstawił sam, przeżywa odpowiedź modelu. */
+
+const ASSETS = [
+  'ships',
+  'boardSize',
+  'photos',
+  'audio',
+  'media',
+  'mediaSmall',
+  'image',
+  'imageSmall',
+  'imageA',
+  'imageB',
+  'imageSmallA',
+  'imageSmallB',
+  'answerImages',
+  'bgMusic',
+];
+const REVIEWED = [...ASSETS, 'pointsPerHit', 'correct', 'points', 'fastListItems', 'min', 'max', 'correctValue'];
+const ALWAYS_OWN = ['ships', 'photos', 'answerImages'];
+
+const isEmpty = (value: unknown) =>
+  value === undefined || value === null || value === '' || readList(value)?.length === 0;
+
+function laidOver(own: UnknownRecord, given: UnknownRecord, kept: readonly string[]) {
+  const merged: Record<string, unknown> = { ...own, ...given };
+  for (const field of kept) if (isEmpty(given[field]) && !isEmpty(own[field])) merged[field] = own[field];
+  return merged;
+}
+
+export const preserveManualMedia = (open: readonly UnknownRecord[], given: readonly UnknownRecord[]) =>
+  open.map((own, place): UnknownRecord => {
+    const merged = laidOver(own, given[place] ?? own, REVIEWED);
+    for (const field of ALWAYS_OWN) if (readList(own[field])) merged[field] = own[field];
+    if (!readList(merged.fastListItems) && readList(own.fastListItems)) merged.fastListItems = own.fastListItems;
+    if (own.type) merged.type = own.type;
+    return merged;
+  });
+
+/** Po „usuń pytanie 1” pozycje się przesuwają, więc para to najpierw ten sam numer, potem ta sama treść. */
+export function preserveOpenAssets(open: readonly UnknownRecord[], given: readonly UnknownRecord[]) {
+  const free = new Set(open);
+  const twins = new Map<UnknownRecord, UnknownRecord>();
+  function pair(twinOf: (question: UnknownRecord, place: number) => UnknownRecord | undefined) {
+    for (const [place, question] of given.entries()) {
+      const twin = twins.has(question) ? undefined : twinOf(question, place);
+      if (twin && free.delete(twin)) twins.set(question, twin);
+    }
+  }
+  const sharing = (keyOf: (question: UnknownRecord) => string) => (question: UnknownRecord) =>
+    keyOf(question) ? [...free].find((own) => keyOf(own) === keyOf(question)) : undefined;
+
+  pair(sharing(({ id }) => textOf(id)));
+  pair(sharing(questionKey));
+  if (open.length === given.length) pair((_, place) => open[place]);
+  return given.map((question): UnknownRecord => {
+    const twin = twins.get(question);
+    return twin ? laidOver(twin, question, ASSETS) : question;
+  });
+}

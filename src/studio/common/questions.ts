@@ -1,0 +1,196 @@
+import { listOf, readNumber, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import { withAutoPoints } from '../../games/familiada/common/auto-points.ts';
+import type { FamiliadaAnswer } from '../../games/familiada/common/bank.ts';
+import { WYBORCZY_MUSIC } from '../../ui/common/question-cards.ts';
+
+export type Mode = 'familiada' | 'party' | 'quiz';
+
+/** Co zmienił ostatni Test AI. */
+export interface AiMarks {
+  question?: boolean;
+  answer?: boolean;
+  answers?: boolean[];
+}
+
+/** Pytanie tak, jak przyszło od modelu albo z pliku: karty zmieniają je w miejscu i nie gubią obcych pól. */
+export interface Question {
+  [field: string]: unknown;
+  _ai?: AiMarks | null;
+  _imgOpen?: string;
+  _imgHint?: string;
+  _imgBusy?: boolean;
+  _imgBusyField?: string;
+}
+
+export interface FastItem {
+  question: string;
+  answer: string;
+}
+
+export const MODE_INFO: Record<Mode, { name: string; types: Record<string, string> }> = {
+  familiada: { name: 'Familiada', types: { FAMILIADA: '🎤 Familiada' } },
+  party: {
+    name: 'Party Quiz',
+    types: {
+      QUIZ: '🅰️ QUIZ',
+      MUSIC: '🎵 Muzyka',
+      ESTIMATION: '🔢 Szacowanie',
+      OPEN: '💬 Otwarte',
+      LETTER: '🔤 Litera',
+      FAST_LIST: '⚡ Szybka lista',
+      FAMILIADA: '🎤 Familiada',
+      SHIPS: '⚓ Statki',
+      VOTE: '📋 Ankieta A/B (głosowanie)',
+    },
+  },
+  quiz: {
+    name: 'Quiz',
+    types: {
+      QUIZ: 'QUIZ',
+      VOTE: '📋 Ankieta A/B (100 pkt za udział)',
+      VOTE_IMG: '📋 Ankieta A/B ze zdjęciem (100 pkt za udział)',
+      WYBORCZY: '👑 Wyborczy (oceny zdjęć 1–10)',
+      MUSIC: 'Muzyka',
+      HOT_OR_NOT: 'Hot or Not',
+      ESTIMATION: 'Szacowanie',
+      OPEN: 'Otwarte',
+      LETTER: 'Litera',
+      SHIPS: '⚓ Statki',
+      HNC: '🏆 Champion',
+    },
+  },
+};
+
+export const modeTypes = (mode: Mode): [type: string, label: string][] => Object.entries(MODE_INFO[mode].types);
+
+export function withoutMarks(question: UnknownRecord): Record<string, unknown> {
+  const { _ai, _imgOpen, _imgHint, _imgBusy, _imgBusyField, ...rest } = question;
+  return rest;
+}
+
+export const questionText = ({ question, q }: UnknownRecord): string => textOf(question ?? q);
+export const questionKey = (question: UnknownRecord): string => questionText(question).trim().toLowerCase();
+
+export function effectiveType(question: UnknownRecord, mode: Mode): string {
+  const type = textOf(question.type).toUpperCase();
+  if (!type) return mode === 'familiada' ? 'FAMILIADA' : 'QUIZ';
+  return ['SINGLE', 'ABCD', 'MULTI'].includes(type) ? 'QUIZ' : type;
+}
+
+export const isScored = (question: UnknownRecord, mode: Mode): boolean =>
+  question.type ? question.type === 'FAMILIADA' : mode === 'familiada';
+
+export const hasQuestionPoints = (type: string): boolean =>
+  ['QUIZ', 'MUSIC', 'OPEN', 'LETTER', 'ESTIMATION', 'FAST_LIST'].includes(type);
+
+export function defaultQuestionPoints(type: string, mode: Mode): number {
+  if (type === 'FAST_LIST') return 5;
+  return mode === 'quiz' ? 100 : 10;
+}
+
+export const defaultTime = (type: string): number => ({ SHIPS: 0, LETTER: 45, WYBORCZY: 15, HNC: 15 })[type] ?? 30;
+
+export function ensureQuestionPoints(question: Question, mode: Mode): Question {
+  const type = effectiveType(question, mode);
+  if (hasQuestionPoints(type) && (readNumber(question.points) ?? 0) <= 0) {
+    question.points = defaultQuestionPoints(type, mode);
+  }
+  return question;
+}
+
+const emptyItem = (): FastItem => ({ question: '', answer: '' });
+
+function blankFields(type: string, points: number): Question {
+  const vote = { answers: ['Tak', 'Nie'], correct: -1, media: '', answerImages: ['', ''] };
+  const photos = { photos: [], time: 15, answers: [], correct: -1 };
+  const blanks: Record<string, Question> = {
+    FAMILIADA: { answers: Array.from({ length: 5 }, () => ({ text: '', points: 0 })) },
+    MUSIC: { answers: ['', '', '', '', ''], correct: 0, audio: '', points },
+    VOTE: vote,
+    VOTE_IMG: vote,
+    HOT_OR_NOT: { answers: ['Opcja A', 'Opcja B'], imageA: '', imageB: '' },
+    ESTIMATION: { correctValue: 0, min: 0, max: 100, media: '', points },
+    OPEN: { answer: '', media: '', points },
+    LETTER: { answer: '', time: 45, points },
+    FAST_LIST: { points, fastListItems: [emptyItem(), emptyItem()], bgMusic: WYBORCZY_MUSIC },
+    SHIPS: { boardSize: 8, ships: [], pointsPerHit: 5, time: 0 },
+    HNC: photos,
+    WYBORCZY: { ...photos, bgMusic: WYBORCZY_MUSIC, speedrun: false, elimination: false },
+  };
+  return blanks[type] ?? { answers: ['', '', '', ''], correct: 0, media: '', points };
+}
+
+export function blankQuestion(mode: Mode, asked?: string): Question {
+  const type = effectiveType({ type: asked }, mode);
+  const fields = blankFields(type, defaultQuestionPoints(type, mode));
+  return { ...((mode !== 'familiada' || type !== 'FAMILIADA') && { type }), question: '', ...fields };
+}
+
+export function answerText(answer: unknown): string {
+  const record = readRecord(answer);
+  return textOf(record ? (record.text ?? record.answer) : answer);
+}
+
+export const scoredAnswer = (answer: unknown): FamiliadaAnswer => ({
+  text: answerText(answer),
+  points: readNumber(readRecord(answer)?.points) ?? 0,
+});
+
+export function ensureFastItems(question: Question): FastItem[] {
+  const given = listOf(question.fastListItems).length > 0 ? question.fastListItems : question.items;
+  const items = listOf(given).map((entry) => {
+    const item = readRecord(entry) ?? { question: entry };
+    return { ...item, question: questionText(item), answer: textOf(item.answer ?? item.a) };
+  });
+  const kept = items.length > 0 ? items : [emptyItem(), emptyItem()];
+  question.fastListItems = kept;
+  return kept;
+}
+
+/** Doprowadza odpowiedzi do postaci, którą pokazuje karta, i oddaje listę jej wierszy. */
+export function ensureAnswers(question: Question, mode: Mode): unknown[] {
+  const answers: unknown[] = listOf(question.answers).map((answer) =>
+    isScored(question, mode) ? scoredAnswer(answer) : answerText(answer),
+  );
+  question.answers = answers;
+  return question.type === 'FAST_LIST' ? ensureFastItems(question) : answers;
+}
+
+export function splitPoints(question: Question): void {
+  question.answers = withAutoPoints(listOf(question.answers).map(answerText));
+}
+
+export function addAnswer(question: Question, mode: Mode): void {
+  const rows = ensureAnswers(question, mode);
+  if (question.type === 'FAST_LIST') rows.push(emptyItem());
+  else rows.push(isScored(question, mode) ? { text: '', points: 0 } : '');
+}
+
+/** Zostawia wiersze o podanych numerach, w tej kolejności. Znaczki idą za swoimi odpowiedziami. */
+export function rearrangeAnswers(question: Question, mode: Mode, order: readonly number[]): void {
+  const rows = ensureAnswers(question, mode);
+  const kept = order.map((place) => rows[place]);
+  question[question.type === 'FAST_LIST' ? 'fastListItems' : 'answers'] = kept;
+  const { correct, _ai: marks } = question;
+  if (typeof correct === 'number') question.correct = order.indexOf(correct);
+  if (Array.isArray(correct)) question.correct = correct.map((old) => order.indexOf(old)).filter((now) => now >= 0);
+  if (marks?.answers) marks.answers = order.map((place) => marks.answers?.[place] ?? false);
+}
+
+export interface ScoredQuestion {
+  type?: string;
+  question: string;
+  answers: FamiliadaAnswer[];
+}
+
+export function toScoredQuestion(question: UnknownRecord, mode: Mode): ScoredQuestion {
+  const answers = listOf(question.answers)
+    .map(scoredAnswer)
+    .map(({ text, points }) => ({ text: text.trim(), points }))
+    .filter(({ text }) => text !== '');
+  return {
+    ...(mode === 'party' && { type: 'FAMILIADA' }),
+    question: questionText(question).trim(),
+    answers: answers.some(({ points }) => points !== 0) ? answers : withAutoPoints(answers.map(answerText)),
+  };
+}

@@ -1,0 +1,118 @@
+import { listOf, readList, readNumber, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import type { AiImportEnvelope } from '../../ui/common/ai-import.ts';
+import { type Conversation, type ImportMode, questionsForModel } from './conversation.ts';
+import { preserveManualMedia, preserveOpenAssets } from './merge.ts';
+
+const MANUAL_TYPES = ['SHIPS', 'HNC', 'WYBORCZY'];
+
+/** Pierwszy obiekt albo lista w odpowiedzi modelu; nawiasy wewnątrz tekstów się nie liczą. */
+export function extractJson(reply: string): unknown {
+  const text = /```json([\s\S]*?)```/i.exec(reply)?.[1] ?? reply;
+  const start = text.search(/[{[]/);
+  if (start < 0) return undefined;
+  let depth = 0;
+  let inText = false;
+  for (let at = start; at < text.length; at++) {
+    const sign = text[at];
+    if (inText && sign === '\\') at++;
+    else if (sign === '"') inText = !inText;
+    else if (!inText && (sign === '{' || sign === '[')) depth++;
+    else if (!inText && (sign === '}' || sign === ']') && --depth === 0) {
+      try {
+        return JSON.parse(text.slice(start, at + 1));
+      } catch {
+        return undefined;
+      }
+    }
+  }
+  return undefined;
+}
+
+/** Model potrafi dać obiekt tam, gdzie miało być zdanie. */
+const noteText = (item: unknown) => (typeof item === 'object' ? JSON.stringify(item) : String(item)).trim();
+const textsOf = (value: unknown) => (readList(value) ?? [value]).filter(Boolean).map(noteText).filter(Boolean);
+const typeOf = (question: UnknownRecord) => textOf(question.type).toUpperCase();
+
+export function normalizePayload(
+  parsed: unknown,
+  mode: ImportMode,
+  keepManualTypes: boolean,
+): Omit<AiImportEnvelope, 'model'> {
+  const reply = readRecord(parsed) ?? {};
+  const given = readRecord(reply.notes) ?? {};
+  const notes = {
+    language: textsOf(given.language),
+    types: textsOf(given.types),
+    ambiguities: textsOf(given.ambiguities),
+    suggestions: textsOf(given.suggestions),
+  };
+  const all = (readList(parsed) ?? listOf(reply.questions)).flatMap((entry) => readRecord(entry) ?? []);
+  const dropped = keepManualTypes ? [] : all.filter((question) => MANUAL_TYPES.includes(typeOf(question)));
+  if (dropped.length > 0) {
+    const types = dropped.map(typeOf).join(', ');
+    notes.suggestions.push(
+      `Typy ${types} dodaj ręcznie w Studio (Statki / Champion / Ankieta) — AI ich nie układa.`,
+    );
+  }
+  const { disableTimePoints } = reply;
+  const quizMeta = {
+    disableTimePoints: mode === 'party',
+    ...readRecord(reply.quizMeta),
+    ...(typeof disableTimePoints === 'boolean' && { disableTimePoints }),
+  };
+  const questions = all.filter((question) => !dropped.includes(question));
+  return { ok: true, mode, questions, quizMeta, notes, askUser: textsOf(reply.askUser) };
+}
+
+function correctOf(value: unknown): number {
+  const byLetter = ['A', 'B', 'C', 'D'].indexOf(textOf(value).trim().toUpperCase());
+  return [0, 1, 2, 3].find((index) => index === readNumber(value)) ?? Math.max(0, byLetter);
+}
+
+function ladderQuestion(given: UnknownRecord) {
+  const answers = listOf(given.answers).map((answer) => textOf(readRecord(answer)?.text ?? answer));
+  const [id, media] = [textOf(given.id), textOf(given.media)];
+  const category = textOf(given.category).trim().slice(0, 40);
+  return {
+    type: 'MILIONERZY',
+    level: Math.min(12, Math.max(1, Math.round(readNumber(given.level) ?? 1))),
+    question: textOf(given.question).trim(),
+    answers: withoutLabels([0, 1, 2, 3].map((index) => answers[index] ?? '')),
+    correct: correctOf(given.correct),
+    explanation: textOf(given.explanation).trim(),
+    ...(id && { id }),
+    ...(media && { media }),
+    ...(category && { category }),
+  };
+}
+
+const withoutLabels = (answers: string[]) => answers.map((text) => text.replace(/^\s*[A-D][:.)]\s+/i, '').trim());
+
+export const sanitizeMilionerzy = (questions: readonly unknown[]) =>
+  questions
+    .flatMap((entry) => readRecord(entry) ?? [])
+    .map(ladderQuestion)
+    .filter(({ question }) => question !== '');
+
+export function finishImport(
+  { model, text }: { model: string; text: string },
+  { mode, kind, currentQuestions }: Pick<Conversation, 'mode' | 'kind' | 'currentQuestions'>,
+): AiImportEnvelope {
+  const parsed = extractJson(text);
+  if (parsed === undefined) throw new Error('Model oddał tekst bez JSON.');
+  const { quizMeta, questions: given, ...rest } = normalizePayload(parsed, mode, kind !== 'first');
+  if (kind === 'refine' && given.length === 0) throw new Error('Model nie oddał pytań. Otwarty zestaw zostaje.');
+  const open = questionsForModel(currentQuestions);
+
+  if (mode === 'milionerzy') {
+    const reviewed = open.map((own, place) => {
+      const { correct, level, media, id } = own;
+      return { ...(given[place] ?? own), correct, level, media, id };
+    });
+    const questions =
+      kind === 'test' ? sanitizeMilionerzy(reviewed) : sanitizeMilionerzy(given).sort((a, b) => a.level - b.level);
+    return { ...rest, questions, model };
+  }
+  const merge = { test: preserveManualMedia, refine: preserveOpenAssets, first: () => given }[kind];
+  return { ...rest, questions: merge(open, given), quizMeta, model };
+}
