@@ -20,6 +20,8 @@ import { createCaptions } from './stage/server/captions.ts';
 import { createLightCues } from './stage/server/cues/light-cues.ts';
 import { createPresentations } from './stage/server/presentations.ts';
 import { createDmxShow } from './stage/server/show/dmx-show.ts';
+import { createAccount } from './studio/server/account/account.ts';
+import { createStudio } from './studio/server/studio.ts';
 import { createVenue } from './venue/server/venue.ts';
 
 /** Pokoje serwera. W tej kolejności powstają, witają strony i dostają żądania; sąsiada dostają w argumencie. */
@@ -30,8 +32,8 @@ export function createRooms(frame: Frame): Room[] {
     return room;
   };
 
-  const noAccount = () => '';
-  add(createBoothLive(frame, noAccount));
+  const account = add(createAccount(frame));
+  add(createBoothLive(frame, () => account.readState().deviceToken ?? ''));
   add(createGuestPhotos(frame));
   add(createPartyHits(frame));
   add(createVenue(frame));
@@ -42,7 +44,7 @@ export function createRooms(frame: Frame): Room[] {
   add(createPhotoVoting(frame, quiz));
   const { lights } = add(createLightCues(frame));
   const familiada = add(createFamiliada(frame, lights));
-  add(createPartyQuiz(frame, quiz, familiada, lights));
+  const party = add(createPartyQuiz(frame, quiz, familiada, lights));
   add(createMilionerzy(frame));
   add(createTabletAccess(frame));
   add(createKoloFortuny(frame));
@@ -52,5 +54,6 @@ export function createRooms(frame: Frame): Room[] {
   const captions = add(createCaptions(frame));
   const presentations = add(createPresentations(frame, captions));
   add(createDmxShow(frame, presentations));
+  add(createStudio(frame, account, { quiz, familiada, party }));
   return rooms;
 }

@@ -55,7 +55,13 @@ export async function startTestServer(
   linkBuiltInMusic(dataDir);
   const server = createGameServer({
     // Własny `TMPDIR`: tam leży plik, po którym prawdziwa fotobudka znajduje serwer.
-    env: { TRAMVELA_APP_PATH: process.cwd(), TRAMVELA_DATA_DIR: dataDir, TMPDIR: dataDir, ...options.env },
+    env: {
+      TRAMVELA_APP_PATH: process.cwd(),
+      TRAMVELA_DATA_DIR: dataDir,
+      TMPDIR: dataDir,
+      TRAMVELA_ACCOUNT_DIR: join(dataDir, 'konto'),
+      ...options.env,
+    },
     port: options.port ?? 0,
     httpsPort: 0,
   });

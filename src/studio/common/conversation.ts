@@ -1,4 +1,4 @@
-import { readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import { readRecord, recordsOf, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { Turn } from '../../ui/common/ai-import.ts';
 import * as envelopes from './envelopes.ts';
 import { withoutMarks } from './questions.ts';
@@ -37,14 +37,16 @@ function turnOf(entry: unknown): Turn[] {
 
 /** Rzuca błąd, gdy nie ma o co pytać: lepiej przed zapłatą niż po niej. */
 export function readConversation(request: ImportRequest): Conversation {
-  const mode = (['party', 'familiada', 'milionerzy'] as const).find((each) => each === request.mode) ?? 'quiz';
+  const mode =
+    (['party', 'familiada', 'milionerzy'] as const).find((each) => each === request.mode) ?? 'quiz';
   const sourceText = request.sourceText.trim();
   const history = request.history.flatMap(turnOf);
-  const currentQuestions = request.currentQuestions.flatMap((entry) => readRecord(entry) ?? []);
+  const currentQuestions = recordsOf(request.currentQuestions);
   const isRefine = currentQuestions.length > 0 && history.some(({ role }) => role === 'user');
   const kind = request.review ? 'test' : isRefine ? 'refine' : 'first';
   if (kind === 'test' && currentQuestions.length === 0) throw new Error('Nie ma pytań do sprawdzenia.');
-  if (kind === 'first' && !sourceText && history.length === 0) throw new Error('Wklej tekst albo wrzuć plik.');
+  if (kind === 'first' && !sourceText && history.length === 0)
+    throw new Error('Wklej tekst albo wrzuć plik.');
   return { mode, kind, sourceText, fileName: request.fileName, history, currentQuestions };
 }
 

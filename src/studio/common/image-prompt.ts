@@ -8,7 +8,8 @@ export interface ImageOrder {
 const ASKS = /napis|tekst|wypisz|podpis|has[łl]o|tytu[łl]|literami|text|caption|lettering/i;
 const REFUSES = /(?<!\p{L})(?:bez|no|nie\s+(?:r[óo]b|dawaj))\s+(?:napis|tekst|liter|s[łl][óo]w|text)/iu;
 const QUOTED = /["'„“”«»‚‘’]([^"'„“”«»‚‘’]{1,120})["'„“”«»‚‘’]/;
-const TRIGGER = /(?:(?:napis|tekst)(?:em|u)?|has[łl]o|(?:tytu[łl]|podpis)(?:em)?|wypisz|text|caption)(?=[\s:–-]|$)/i;
+const TRIGGER =
+  /(?:(?:napis|tekst)(?:em|u)?|has[łl]o|(?:tytu[łl]|podpis)(?:em)?|wypisz|text|caption)(?=[\s:–-]|$)/i;
 const CONNECTOR = /^\s*(?:o tre[śs]ci|z tre[śs]ci[ąa]|tre[śs]ci|brzmi[ąa]cy|[:–-])?/i;
 
 /** Napis, który gospodarz chce zobaczyć na obrazku; pusty, gdy o żaden nie prosi. */
@@ -23,7 +24,8 @@ export function requestedImageText(note: string): string {
     .slice(0, 120);
 }
 
-const BAN = 'No writing of any kind: no letters, words, captions, logos, watermarks, numerals, signs or interface elements.';
+const BAN =
+  'No writing of any kind: no letters, words, captions, logos, watermarks, numerals, signs or interface elements.';
 
 const textRule = (text: string) => [
   `The picture must show exactly this text: «${text}».`,

@@ -19,7 +19,16 @@ const ASSETS = [
   'answerImages',
   'bgMusic',
 ];
-const REVIEWED = [...ASSETS, 'pointsPerHit', 'correct', 'points', 'fastListItems', 'min', 'max', 'correctValue'];
+const REVIEWED = [
+  ...ASSETS,
+  'pointsPerHit',
+  'correct',
+  'points',
+  'fastListItems',
+  'min',
+  'max',
+  'correctValue',
+];
 const ALWAYS_OWN = ['ships', 'photos', 'answerImages'];
 
 const isEmpty = (value: unknown) =>
@@ -35,7 +44,8 @@ export const preserveManualMedia = (open: readonly UnknownRecord[], given: reado
   open.map((own, place): UnknownRecord => {
     const merged = laidOver(own, given[place] ?? own, REVIEWED);
     for (const field of ALWAYS_OWN) if (readList(own[field])) merged[field] = own[field];
-    if (!readList(merged.fastListItems) && readList(own.fastListItems)) merged.fastListItems = own.fastListItems;
+    if (!readList(merged.fastListItems) && readList(own.fastListItems))
+      merged.fastListItems = own.fastListItems;
     if (own.type) merged.type = own.type;
     return merged;
   });

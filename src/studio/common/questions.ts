@@ -61,7 +61,8 @@ export const MODE_INFO: Record<Mode, { name: string; types: Record<string, strin
   },
 };
 
-export const modeTypes = (mode: Mode): [type: string, label: string][] => Object.entries(MODE_INFO[mode].types);
+export const modeTypes = (mode: Mode): [type: string, label: string][] =>
+  Object.entries(MODE_INFO[mode].types);
 
 export function withoutMarks(question: UnknownRecord): Record<string, unknown> {
   const { _ai, _imgOpen, _imgHint, _imgBusy, _imgBusyField, ...rest } = question;
@@ -88,7 +89,8 @@ export function defaultQuestionPoints(type: string, mode: Mode): number {
   return mode === 'quiz' ? 100 : 10;
 }
 
-export const defaultTime = (type: string): number => ({ SHIPS: 0, LETTER: 45, WYBORCZY: 15, HNC: 15 })[type] ?? 30;
+export const defaultTime = (type: string): number =>
+  ({ SHIPS: 0, LETTER: 45, WYBORCZY: 15, HNC: 15 })[type] ?? 30;
 
 export function ensureQuestionPoints(question: Question, mode: Mode): Question {
   const type = effectiveType(question, mode);
@@ -173,7 +175,8 @@ export function rearrangeAnswers(question: Question, mode: Mode, order: readonly
   question[question.type === 'FAST_LIST' ? 'fastListItems' : 'answers'] = kept;
   const { correct, _ai: marks } = question;
   if (typeof correct === 'number') question.correct = order.indexOf(correct);
-  if (Array.isArray(correct)) question.correct = correct.map((old) => order.indexOf(old)).filter((now) => now >= 0);
+  if (Array.isArray(correct))
+    question.correct = correct.map((old) => order.indexOf(old)).filter((now) => now >= 0);
   if (marks?.answers) marks.answers = order.map((place) => marks.answers?.[place] ?? false);
 }
 

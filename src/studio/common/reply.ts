@@ -1,4 +1,12 @@
-import { listOf, readList, readNumber, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import {
+  listOf,
+  readList,
+  readNumber,
+  readRecord,
+  recordsOf,
+  textOf,
+  type UnknownRecord,
+} from '../../core/common/read.ts';
 import type { AiImportEnvelope } from '../../ui/common/ai-import.ts';
 import { type Conversation, type ImportMode, questionsForModel } from './conversation.ts';
 import { preserveManualMedia, preserveOpenAssets } from './merge.ts';
@@ -30,7 +38,8 @@ export function extractJson(reply: string): unknown {
 
 /** Model potrafi dać obiekt tam, gdzie miało być zdanie. */
 const noteText = (item: unknown) => (typeof item === 'object' ? JSON.stringify(item) : String(item)).trim();
-const textsOf = (value: unknown) => (readList(value) ?? [value]).filter(Boolean).map(noteText).filter(Boolean);
+const textsOf = (value: unknown) =>
+  (readList(value) ?? [value]).filter(Boolean).map(noteText).filter(Boolean);
 const typeOf = (question: UnknownRecord) => textOf(question.type).toUpperCase();
 
 export function normalizePayload(
@@ -46,7 +55,7 @@ export function normalizePayload(
     ambiguities: textsOf(given.ambiguities),
     suggestions: textsOf(given.suggestions),
   };
-  const all = (readList(parsed) ?? listOf(reply.questions)).flatMap((entry) => readRecord(entry) ?? []);
+  const all = recordsOf(readList(parsed) ?? reply.questions);
   const dropped = keepManualTypes ? [] : all.filter((question) => MANUAL_TYPES.includes(typeOf(question)));
   if (dropped.length > 0) {
     const types = dropped.map(typeOf).join(', ');
@@ -86,11 +95,11 @@ function ladderQuestion(given: UnknownRecord) {
   };
 }
 
-const withoutLabels = (answers: string[]) => answers.map((text) => text.replace(/^\s*[A-D][:.)]\s+/i, '').trim());
+const withoutLabels = (answers: string[]) =>
+  answers.map((text) => text.replace(/^\s*[A-D][:.)]\s+/i, '').trim());
 
 export const sanitizeMilionerzy = (questions: readonly unknown[]) =>
-  questions
-    .flatMap((entry) => readRecord(entry) ?? [])
+  recordsOf(questions)
     .map(ladderQuestion)
     .filter(({ question }) => question !== '');
 
@@ -101,7 +110,8 @@ export function finishImport(
   const parsed = extractJson(text);
   if (parsed === undefined) throw new Error('Model oddał tekst bez JSON.');
   const { quizMeta, questions: given, ...rest } = normalizePayload(parsed, mode, kind !== 'first');
-  if (kind === 'refine' && given.length === 0) throw new Error('Model nie oddał pytań. Otwarty zestaw zostaje.');
+  if (kind === 'refine' && given.length === 0)
+    throw new Error('Model nie oddał pytań. Otwarty zestaw zostaje.');
   const open = questionsForModel(currentQuestions);
 
   if (mode === 'milionerzy') {
@@ -110,7 +120,9 @@ export function finishImport(
       return { ...(given[place] ?? own), correct, level, media, id };
     });
     const questions =
-      kind === 'test' ? sanitizeMilionerzy(reviewed) : sanitizeMilionerzy(given).sort((a, b) => a.level - b.level);
+      kind === 'test'
+        ? sanitizeMilionerzy(reviewed)
+        : sanitizeMilionerzy(given).sort((a, b) => a.level - b.level);
     return { ...rest, questions, model };
   }
   const merge = { test: preserveManualMedia, refine: preserveOpenAssets, first: () => given }[kind];

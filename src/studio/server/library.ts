@@ -110,8 +110,8 @@ export function libraryRoutes(shelves: Record<Mode, Shelf>): Router {
     (req, res) => {
       const body = readRecord(req.body) ?? {};
       const mode = studioLibraryMode(req.method === 'POST' ? body.mode : req.query.mode);
-      return inTurn(async () => handle({ req, res, body, mode, shelf: shelves[mode] })).catch((error: Error) =>
-        refuse(res, 500, error.message || fallback),
+      return inTurn(async () => handle({ req, res, body, mode, shelf: shelves[mode] })).catch(
+        (error: Error) => refuse(res, 500, error.message || fallback),
       );
     };
 

@@ -2,7 +2,10 @@ import { listOf, readRecord, textOf, type UnknownRecord } from '../../core/commo
 import type { Frame } from '../../core/server/room.ts';
 import { createNamedSets, type NamedSets } from '../../core/server/storage/named-sets.ts';
 import type { Familiada } from '../../games/familiada/server/familiada.ts';
-import { ensurePartySideListFilename, stripPartySideListFilename } from '../../games/party-quiz/common/party-file.ts';
+import {
+  ensurePartySideListFilename,
+  stripPartySideListFilename,
+} from '../../games/party-quiz/common/party-file.ts';
 import type { PartyQuiz } from '../../games/party-quiz/server/party-quiz.ts';
 import type { Quiz } from '../../games/quiz/server/quiz.ts';
 import type { Mode } from '../common/questions.ts';
@@ -52,7 +55,12 @@ export function createShelves(frame: Frame, { quiz, familiada, party }: Games): 
           sideListLabel: textOf(meta.sideListLabel),
         };
         const hasMeta = readRecord(stored) !== undefined || partyMeta.partySideList;
-        return { questions, quizMeta: options, defaultPoints: meta.defaultPoints ?? 10, ...(hasMeta && { partyMeta }) };
+        return {
+          questions,
+          quizMeta: options,
+          defaultPoints: meta.defaultPoints ?? 10,
+          ...(hasMeta && { partyMeta }),
+        };
       },
       nameFor(name, request) {
         const meta = readRecord(request.partyMeta) ?? {};

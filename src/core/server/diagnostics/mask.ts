@@ -1,6 +1,6 @@
-/** Ukrywa sekrety z adresu (klucz gospodarza, hasło Wi-Fi, token gościa), zanim trafi on do logu. */
+/** Ukrywa sekrety z adresu (klucz gospodarza, hasło Wi-Fi, token gościa, logowanie Google), zanim trafi on do logu. */
 export const maskAddress = (url: string): string =>
-  url.replace(/([?&#](?:k|pass|password|guestToken)=)[^&#]*/gi, '$1***');
+  url.replace(/([?&#](?:k|pass|password|guestToken|state)=)[^&#]*/gi, '$1***');
 
 /** Tekst, który wymyśla strona: mogłaby dopisać do logu własne wiersze albo całe megabajty. */
 export const loggedText = (text: unknown): string =>

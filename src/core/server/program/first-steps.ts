@@ -21,6 +21,8 @@ export interface FirstStepsRecord {
 export interface FirstSteps {
   readonly record: Readonly<FirstStepsRecord>;
   markFirstStep(step: FirstStep): void;
+  /** Krok, który nie jest zdarzeniem, tylko stanem: sprawdza się go przy każdym pytaniu o listę. */
+  markWhen(step: FirstStep, isDone: () => boolean): void;
   watchers: EventFamily;
   routes: Router;
 }
@@ -121,10 +123,12 @@ export function createFirstSteps({ places, rights }: Core): FirstSteps {
     return { steps, dismissed: record.dismissed, allDone };
   }
 
+  const checks = new Map<FirstStep, () => boolean>([['tv', () => Boolean(globalThis.tramvelaTvShown)]]);
+
   const routes = Router();
   routes.get('/api/first-steps', (req, res) => {
     if (rights.rejectIfNotOperator(req, res)) return;
-    if (globalThis.tramvelaTvShown) markFirstStep('tv');
+    for (const [step, isDone] of checks) if (isDone()) markFirstStep(step);
     res.json(reply());
   });
   routes.post('/api/first-steps/dismiss', (req, res) => {
@@ -134,5 +138,11 @@ export function createFirstSteps({ places, rights }: Core): FirstSteps {
     res.json({ ok: true, dismissed: record.dismissed });
   });
 
-  return { record, markFirstStep, watchers, routes };
+  return {
+    record,
+    markFirstStep,
+    markWhen: (step, isDone) => void checks.set(step, isDone),
+    watchers,
+    routes,
+  };
 }

@@ -47,9 +47,10 @@ export interface NamedSets {
   ): Promise<string[]>;
 }
 
-/** Nazwa, która nie wyjdzie poza folder. Dwukropek otworzyłby w Windows ukryty strumień innego pliku. */
+/** Nazwa, która nie wyjdzie poza folder; same kropki („I co dalej...”) nie szkodzą.
+ * Dwukropek otworzyłby w Windows ukryty strumień innego pliku. */
 export function isSetName(name: string, platform: string = process.platform): boolean {
-  const forbidden = platform === 'win32' ? /\.\.|[/\\:]/ : /\.\.|[/\\]/;
+  const forbidden = platform === 'win32' ? /[/\\:]/ : /[/\\]/;
   return /^.+\.json$/i.test(name) && !forbidden.test(name) && !name.includes('\0');
 }
 

@@ -8,6 +8,7 @@ import type { QuizExtension } from './extension.ts';
 import { hostCommands } from './host-commands.ts';
 import { createNews } from './news.ts';
 import { createQuestionFlow } from './question-flow.ts';
+import { getQuizFiles, loadQuestions, type StoredQuiz } from './quiz-files.ts';
 import { createSeats } from './seats.ts';
 import { createSession } from './session.ts';
 import { createStateMessage } from './state-message.ts';
@@ -15,6 +16,7 @@ import { createStateMessage } from './state-message.ts';
 export interface Quiz extends Engine, Room {
   /** Dokłada rodzaj pytania albo grę innego pokoju. */
   extend(extension: QuizExtension): void;
+  files: { list(): string[]; load(name: string): StoredQuiz };
 }
 
 /** Klasyczny quiz. Reguły stoją w `common/`; tu zdarzenia zamieniają się w ich wywołania. */
@@ -37,6 +39,10 @@ export function createQuiz(core: Frame): Quiz {
   return {
     ...engine,
     extend: (extension) => extensions.push(extension),
+    files: {
+      list: () => getQuizFiles(core.places.quizzesDir),
+      load: (name) => loadQuestions(core.places.quizzesDir, name, Date.now()),
+    },
     views: [
       {
         mode: 'quiz',

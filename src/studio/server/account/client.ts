@@ -26,7 +26,11 @@ export function appPlatform(platform: string = process.platform, arch: string = 
 }
 
 const appVersion = (version: string) => (/^\d+\.\d+\.\d+$/.test(version) ? version : '');
-const failure = (error: string, status?: number): Failure => ({ ok: false, error, ...(status && { status }) });
+const failure = (error: string, status?: number): Failure => ({
+  ok: false,
+  error,
+  ...(status && { status }),
+});
 
 export type AccountClient = ReturnType<typeof createAccountClient>;
 
@@ -45,7 +49,13 @@ export function createAccountClient({ HOST, requestJson, folder, version }: Clie
     email: string,
     password: string,
   ): Promise<Failure | { ok: true; account: AccountView; created: boolean }> {
-    const body = { email: email.trim(), password, installId: file.getInstallId(), ...program, ensureAccount: true };
+    const body = {
+      email: email.trim(),
+      password,
+      installId: file.getInstallId(),
+      ...program,
+      ensureAccount: true,
+    };
     const isCurrent = file.watch();
     const reply = await ask('POST', '/api/quiz/login', { body });
     if (!reply) return failure(NO_CONNECTION);
@@ -64,8 +74,10 @@ export function createAccountClient({ HOST, requestJson, folder, version }: Clie
     if (!email.includes('@')) return failure('Wpisz e-mail, na który mamy wysłać link.', 400);
     const reply = await ask('POST', '/api/quiz/password-reset', { body: { email } });
     if (!reply) return failure(NO_CONNECTION);
-    if (reply.status === 404) return { ok: true, fallback: true, url: `${HOST}/wp-login.php?action=lostpassword` };
-    if (reply.status !== 200) return failure(messageOf(reply) || 'Nie udało się wysłać linku.', reply.status || 502);
+    if (reply.status === 404)
+      return { ok: true, fallback: true, url: `${HOST}/wp-login.php?action=lostpassword` };
+    if (reply.status !== 200)
+      return failure(messageOf(reply) || 'Nie udało się wysłać linku.', reply.status || 502);
     return { ok: true, message: messageOf(reply) };
   }
 
@@ -78,7 +90,8 @@ export function createAccountClient({ HOST, requestJson, folder, version }: Clie
     if (!isCurrent()) return { ok: true, account: file.view() };
     if (!reply) {
       const state = file.readState();
-      if (rememberedStatus(state, Date.now())) return { ok: true, account: { ...file.view(), offline: true } };
+      if (rememberedStatus(state, Date.now()))
+        return { ok: true, account: { ...file.view(), offline: true } };
       return { ok: false, error: NO_CONNECTION, account: file.view({ ...state, lastStatus: null }) };
     }
     if (reply.status === 401) return { ok: false, error: 'Zaloguj się ponownie.', account: file.signOut() };
@@ -95,7 +108,11 @@ export function createAccountClient({ HOST, requestJson, folder, version }: Clie
     if (!token) return failure('Najpierw zaloguj konto w programie.', 401);
     if (!confirm) return failure('Wpisz e-mail konta, żeby potwierdzić usunięcie.', 400);
     const isCurrent = file.watch();
-    const reply = await ask('POST', '/api/quiz/account/delete', { token, body: { confirm }, timeout: 45_000 });
+    const reply = await ask('POST', '/api/quiz/account/delete', {
+      token,
+      body: { confirm },
+      timeout: 45_000,
+    });
     if (!reply) {
       return failure(
         'Nie udało się połączyć ze stroną. Sprawdź internet i spróbuj ponownie. Konto nie zostało usunięte.',
@@ -134,7 +151,10 @@ export function createAccountClient({ HOST, requestJson, folder, version }: Clie
 function deletionRefusal(status: number, message: string): Failure {
   switch (status) {
     case 404:
-      return failure('Strona nie ma jeszcze usuwania konta (wtyczka konta 1.9.43). Konto nie zostało usunięte.', 502);
+      return failure(
+        'Strona nie ma jeszcze usuwania konta (wtyczka konta 1.9.43). Konto nie zostało usunięte.',
+        502,
+      );
     case 401:
       return failure('Sesja w programie wygasła. Wyloguj się, zaloguj ponownie i spróbuj jeszcze raz.', 401);
     case 403:

@@ -15,8 +15,7 @@ interface PendingLogin {
 type GooglePendingLogins = Record<string, PendingLogin | undefined>;
 
 type PollResult =
-  | { ok: true; pending?: true; account?: AccountView }
-  | { ok: false; error: string; cancelled?: true };
+  { ok: true; pending?: true; account?: AccountView } | { ok: false; error: string; cancelled?: true };
 
 const GOOGLE_APP_SCHEME = 'tramvelaquiz';
 const OPEN_MS = 10 * 60_000;
@@ -66,7 +65,11 @@ export function createGoogleLogin(client: AccountClient) {
     if (!entry) return { ok: false, error: EXPIRED };
     if (entry.cancelled) {
       writeGooglePending(state, undefined);
-      return { ok: false, cancelled: true, error: 'Logowanie Google przerwane. Kliknij ponownie, kiedy zechcesz.' };
+      return {
+        ok: false,
+        cancelled: true,
+        error: 'Logowanie Google przerwane. Kliknij ponownie, kiedy zechcesz.',
+      };
     }
     const isCurrent = client.watch();
     const reply = await client.ask('GET', `/api/quiz/google/result?state=${state}`);

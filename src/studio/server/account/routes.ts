@@ -22,13 +22,18 @@ export function accountRoutes(client: AccountClient, rights: OperatorRights): Ro
 
   routes.get('/', (_req, res) => {
     client.getInstallId();
-    res.json({ account: client.view(), manageUrl: client.manageUrl(), local: !client.HOST } satisfies AccountReply);
+    res.json({
+      account: client.view(),
+      manageUrl: client.manageUrl(),
+      local: !client.HOST,
+    } satisfies AccountReply);
   });
 
   routes.post('/login', async (req, res) => {
     const email = sent(req, 'email');
     // Tak samo jak złe hasło, żeby odpowiedź nie zdradzała blokady.
-    if (throttle.accountLoginBlocked(email, Date.now())) return void res.status(401).json({ error: NOT_SIGNED_IN });
+    if (throttle.accountLoginBlocked(email, Date.now()))
+      return void res.status(401).json({ error: NOT_SIGNED_IN });
     const result = await client.login(email, sent(req, 'password'));
     if (result.ok) return void res.json(result);
     const { status = 401, error } = result;
@@ -37,7 +42,8 @@ export function accountRoutes(client: AccountClient, rights: OperatorRights): Ro
   });
 
   routes.post('/google/start', (_req, res) => {
-    if (!client.HOST) return void res.status(501).json({ error: 'Konto na tym komputerze nie ma logowania Google.' });
+    if (!client.HOST)
+      return void res.status(501).json({ error: 'Konto na tym komputerze nie ma logowania Google.' });
     const { state, url, appUrl, scheme } = google.googleStart();
     const onCancel = () => google.googleCancel(state);
     let inApp = false;
@@ -51,7 +57,8 @@ export function accountRoutes(client: AccountClient, rights: OperatorRights): Ro
 
   routes.get('/google/poll', async (req, res) => {
     const result = await google.googlePoll(textOf(req.query.state));
-    if (!result.ok) return void res.status(401).json({ error: result.error, cancelled: result.cancelled === true });
+    if (!result.ok)
+      return void res.status(401).json({ error: result.error, cancelled: result.cancelled === true });
     if (result.pending) return void res.json({ pending: true });
     globalThis.tramvelaFocusApp?.();
     res.json(result);
@@ -79,7 +86,8 @@ export function accountRoutes(client: AccountClient, rights: OperatorRights): Ro
 
   routes.post('/open', (req, res) => {
     const url = sent(req, 'url');
-    if (!client.HOST || !url.startsWith(`${client.HOST}/`)) return void res.status(400).json({ error: 'Zły adres.' });
+    if (!client.HOST || !url.startsWith(`${client.HOST}/`))
+      return void res.status(400).json({ error: 'Zły adres.' });
     const { tramvelaOpenExternal } = globalThis;
     tramvelaOpenExternal?.(url);
     res.json(tramvelaOpenExternal ? { ok: true } : { ok: true, url });

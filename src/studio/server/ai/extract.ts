@@ -9,7 +9,9 @@ const MOST_ENTRY_BYTES = 50_000_000;
 const SHORTEST_PDF_TEXT = 8;
 
 async function readPdfInThread(library: string, bytes: Uint8Array): Promise<string> {
-  const unpdf: typeof import('unpdf') = process.getBuiltinModule('node:module').createRequire(library)(library);
+  const unpdf: typeof import('unpdf') = process.getBuiltinModule('node:module').createRequire(library)(
+    library,
+  );
   const pdf = await unpdf.getDocumentProxy(new Uint8Array(bytes), { verbosity: 0 });
   return (await unpdf.extractText(pdf)).text.join('\n\n');
 }
@@ -69,7 +71,8 @@ export async function extractSourceFromBuffer(bytes: Buffer, fileName: string): 
   if (bytes.length === 0) return '';
   const name = fileName.toLowerCase();
   const endsIn = (...endings: string[]) => endings.some((ending) => name.endsWith(ending));
-  const startsWith = (start: string) => bytes.length > 5 && bytes.toString('latin1', 0, start.length) === start;
+  const startsWith = (start: string) =>
+    bytes.length > 5 && bytes.toString('latin1', 0, start.length) === start;
 
   if (endsIn('.pdf') || startsWith('%PDF-')) return readPdf(bytes);
   if (endsIn('.docx') || (endsIn('.doc') && startsWith('PK'))) {
@@ -92,7 +95,9 @@ export async function extractSourceFromBuffer(bytes: Buffer, fileName: string): 
 export async function joinedSource(pasted: string, file?: { bytes: Buffer; name: string }): Promise<string> {
   if (!file?.bytes.length) {
     if (!looksLikeRawPdf(pasted)) return pasted.trim();
-    throw new Error('To jest surowy PDF, nie tekst. Wrzuć plik PDF jeszcze raz — Studio samo wyciągnie treść.');
+    throw new Error(
+      'To jest surowy PDF, nie tekst. Wrzuć plik PDF jeszcze raz — Studio samo wyciągnie treść.',
+    );
   }
   const extracted = await extractSourceFromBuffer(file.bytes, file.name);
   if (extracted && looksLikeRawPdf(pasted)) return extracted;

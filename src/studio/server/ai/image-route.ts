@@ -10,7 +10,11 @@ import { quoteJob } from '../../common/quote.ts';
 import { type ChargeStudioAi, refuse } from './charge.ts';
 import type { AiError, AiJobs } from './jobs.ts';
 
-const IMAGE_MODELS = ['gemini-3.1-flash-image', 'gemini-2.5-flash-image', 'gemini-3.1-flash-lite-image'] as const;
+const IMAGE_MODELS = [
+  'gemini-3.1-flash-image',
+  'gemini-2.5-flash-image',
+  'gemini-3.1-flash-lite-image',
+] as const;
 const IMAGE_CONFIGS = {
   pictureOnly: { responseModalities: ['IMAGE'], imageConfig: { aspectRatio: '16:9' } },
   withText: { responseModalities: ['TEXT', 'IMAGE'], imageConfig: { aspectRatio: '16:9' } },
@@ -82,8 +86,14 @@ export function imageRoute(
 
   return async (req, res) => {
     const sent = (field: string) => textOf(readRecord(req.body)?.[field]).trim();
-    const order = { question: sent('question'), hint: sent('hint'), type: sent('type'), field: sent('field') };
-    if (!order.question && !order.hint) return refuse(res, 400, 'Wpisz treść pytania albo dopisek do obrazka.');
+    const order = {
+      question: sent('question'),
+      hint: sent('hint'),
+      type: sent('type'),
+      field: sent('field'),
+    };
+    if (!order.question && !order.hint)
+      return refuse(res, 400, 'Wpisz treść pytania albo dopisek do obrazka.');
     await chargeStudioAi(req, res, {
       quote: quoteJob({ kind: 'image' }),
       run: (jobId) => draw(order, jobId),

@@ -3,7 +3,12 @@ import { join } from 'node:path';
 import type { Request, RequestHandler, Response } from 'express';
 import multer from 'multer';
 import { listOf, readRecord, textOf } from '../../../core/common/read.ts';
-import { type Conversation, flatPrompt, type ImportMode, readConversation } from '../../common/conversation.ts';
+import {
+  type Conversation,
+  flatPrompt,
+  type ImportMode,
+  readConversation,
+} from '../../common/conversation.ts';
 import { quoteJob, withWantedCount } from '../../common/quote.ts';
 import { finishImport } from '../../common/reply.ts';
 import { type ChargeStudioAi, type PaidWork, refuse } from './charge.ts';
@@ -52,12 +57,27 @@ export function importRoute(publicDir: string, jobs: AiJobs, chargeStudioAi: Cha
     const review = ['1', 'true', true].includes(sent.review as string);
     const history = listFrom(sent.history).slice(-HISTORY_TURNS);
     const currentQuestions = listFrom(sent.currentQuestions);
-    const conversation = readConversation({ mode: sent.mode, sourceText, fileName, history, currentQuestions, review });
+    const conversation = readConversation({
+      mode: sent.mode,
+      sourceText,
+      fileName,
+      history,
+      currentQuestions,
+      review,
+    });
     const instruction = await instructionFor(conversation.mode);
-    const quote = quoteJob({ kind: review ? 'test' : 'prompt', sourceText, history, questions: currentQuestions });
+    const quote = quoteJob({
+      kind: review ? 'test' : 'prompt',
+      sourceText,
+      history,
+      questions: currentQuestions,
+    });
     return {
       quote: conversation.mode === 'milionerzy' && !review ? withWantedCount(quote, sent.genCount) : quote,
-      run: async (jobId) => ({ ...(await runImport(instruction, conversation, jobId)), extractedText: sourceText }),
+      run: async (jobId) => ({
+        ...(await runImport(instruction, conversation, jobId)),
+        extractedText: sourceText,
+      }),
       fallback: 'Nie udało się złożyć pytań.',
     };
   }

@@ -20,7 +20,8 @@ const OLD_SITE = 'Strona nie ma jeszcze AI przez zlecenia. Zaktualizuj wtyczkę 
 export const NOT_OPENED = 'Nie udało się otworzyć zlecenia AI.';
 const MIB = 1024 * 1024;
 
-const aiError = (message: string, extra: Partial<AiError> = {}): AiError => Object.assign(new Error(message), extra);
+const aiError = (message: string, extra: Partial<AiError> = {}): AiError =>
+  Object.assign(new Error(message), extra);
 
 function aiFailure(reply: SiteReply, fallback: string): AiError {
   const { status } = reply;
@@ -46,7 +47,12 @@ export function createAiJobs(client: AccountClient) {
   }
 
   async function openAiJob(cost: number): Promise<OpenedJob> {
-    const refused = (error: string, need = {}) => ({ ok: false as const, error, ...need, account: client.view() });
+    const refused = (error: string, need = {}) => ({
+      ok: false as const,
+      error,
+      ...need,
+      account: client.view(),
+    });
     const token = client.readState().deviceToken;
     if (!token) return refused(SIGN_IN, { needLogin: true });
     const isCurrent = client.watch();
@@ -68,7 +74,8 @@ export function createAiJobs(client: AccountClient) {
     const token = client.readState().deviceToken;
     const isCurrent = client.watch();
     const body = { jobId, noResult };
-    const reply = token && jobId ? await client.ask('POST', '/api/quiz/ai/job/release', { token, body }) : undefined;
+    const reply =
+      token && jobId ? await client.ask('POST', '/api/quiz/ai/job/release', { token, body }) : undefined;
     if (reply?.status !== 200 || !reply.data) return { ok: false, refunded: 0, account: client.view() };
     const account = noteTokens(isCurrent() ? reply.data.tokens : undefined);
     return { ok: true, refunded: readNumber(reply.data.refunded) ?? 0, account };
@@ -91,7 +98,11 @@ export function createAiJobs(client: AccountClient) {
   }
 
   async function postAiImage(jobId: string, model: string, body: object): Promise<UnknownRecord> {
-    const options = { body: { jobId, provider: 'gemini', model, body }, timeout: 170_000, maxBytes: 40 * MIB };
+    const options = {
+      body: { jobId, provider: 'gemini', model, body },
+      timeout: 170_000,
+      maxBytes: 40 * MIB,
+    };
     const reply = await work('/api/quiz/ai/image', options, 'Generowanie obrazka przekroczyło czas.');
     if (reply.status !== 200 || !reply.data) throw aiFailure(reply, 'Model obrazków nie odpowiedział.');
     return reply.data;

@@ -52,7 +52,13 @@ export function createLocalAccounts(folder: string) {
       const known = named(email);
       if (known && !timingSafeEqual(hash, Buffer.from(known.hash, 'hex'))) return undefined;
       const deviceToken = randomBytes(32).toString('hex');
-      const account = known ?? { email, salt, hash: hash.toString('hex'), day: today(), tokens: DAILY_TOKENS };
+      const account = known ?? {
+        email,
+        salt,
+        hash: hash.toString('hex'),
+        day: today(),
+        tokens: DAILY_TOKENS,
+      };
       return { account: save({ ...account, device: digest(deviceToken) }), deviceToken, created: !known };
     },
   };

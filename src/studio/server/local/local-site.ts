@@ -11,7 +11,11 @@ interface Job {
   attemptsLeft: number;
 }
 
-type Handler = (account: LocalAccount, body: UnknownRecord, limits: RequestOptions) => SiteReply | Promise<SiteReply>;
+type Handler = (
+  account: LocalAccount,
+  body: UnknownRecord,
+  limits: RequestOptions,
+) => SiteReply | Promise<SiteReply>;
 
 const PICTURE_ATTEMPTS = 4;
 const JOB_MS = 30 * 60_000;
@@ -56,7 +60,8 @@ export function createLocalSite(folder: string, models: ModelService): RequestJs
       return fine({});
     },
     '/api/quiz/account/delete'(account, { confirm }) {
-      if (textOf(confirm).toLowerCase() !== account.email) return refusal(400, 'To nie jest e-mail tego konta.');
+      if (textOf(confirm).toLowerCase() !== account.email)
+        return refusal(400, 'To nie jest e-mail tego konta.');
       accounts.remove(account);
       return fine({ deleted: true });
     },
@@ -73,7 +78,10 @@ export function createLocalSite(folder: string, models: ModelService): RequestJs
       const job = jobOf(account, jobId);
       if (!job) return expired();
       jobs.delete(textOf(jobId));
-      const { tokens } = accounts.save({ ...account, tokens: Math.min(DAILY_TOKENS, account.tokens + job.cost) });
+      const { tokens } = accounts.save({
+        ...account,
+        tokens: Math.min(DAILY_TOKENS, account.tokens + job.cost),
+      });
       return fine({ refunded: job.cost, tokens });
     },
     '/api/quiz/ai': (account, { jobId, prompt }, limits) =>

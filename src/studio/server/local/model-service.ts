@@ -32,7 +32,8 @@ export function createModelService(env: Env) {
       const { status, data } = await jsonRequest('POST', url.href, { ...options, token });
       if (status === 200 && data) return { status, data: read(data) };
       // Bez treści odmowy: usługi cytują w niej klucz.
-      if (status === 401 || status === 403) return refusal(503, 'Usługa AI nie przyjęła klucza (TRAMVELA_AI_KEY).');
+      if (status === 401 || status === 403)
+        return refusal(503, 'Usługa AI nie przyjęła klucza (TRAMVELA_AI_KEY).');
       return refusal(502, `Usługa AI (${url.host}) nie dała wyniku (kod ${status}).`);
     } catch (error) {
       if ([TIMEOUT, TOO_LARGE].includes((error as Error).message)) throw error;

@@ -1,0 +1,101 @@
+import '../../ui/web/admin-key.ts';
+import { html, render } from 'lit';
+import type { AiStatus } from '../../ui/common/ai-import.ts';
+import { balanceText, MODE_PAGES, watchBalance } from '../../ui/web/editor/ai-parts.ts';
+import { keepPageOnDrop } from '../../ui/web/editor/file-drop.ts';
+import { MODE_INFO, type Mode } from '../common/questions.ts';
+import { conversationView } from './conversation.ts';
+import { loadGolden, loadGoldenPref } from './panels/golden.ts';
+import { libraryBar, refreshLibrary } from './panels/library.ts';
+import { failureText, readJsonResponse } from './requests.ts';
+import { saveDialogs } from './saving.ts';
+import { stageView } from './stage.ts';
+import {
+  CARRIED_OVER,
+  confirmDiscard,
+  drawing,
+  drawWith,
+  isDirty,
+  markClean,
+  renderCards,
+  sayError,
+  startConversation,
+  state,
+} from './state.ts';
+
+function syncModeExtras() {
+  if (state.mode !== 'quiz') void Promise.all([loadGolden(), loadGoldenPref()]);
+  void refreshLibrary();
+  renderCards();
+  markClean(state.questions.length > 0 ? CARRIED_OVER : undefined);
+}
+
+function switchMode(mode: Mode) {
+  if (mode === state.mode) return;
+  Object.assign(state, { mode, savedFilename: '', partyMeta: null, quizMeta: {}, defaultPoints: 10 });
+  startConversation();
+  syncModeExtras();
+}
+
+function close(event: Event) {
+  if (confirmDiscard('Zamknąć Studio?')) markClean();
+  else event.preventDefault();
+}
+
+const updateTokenBalance = drawing((tokens?: number) => {
+  state.tokens = tokens;
+});
+
+async function checkStatus() {
+  const { configured, site, missing } = await readJsonResponse<AiStatus>(await fetch('/api/ai-import/status'));
+  if (missing) return sayError(missing);
+  if (configured) return;
+  sayError(
+    site
+      ? `Zaloguj się na Moje konto (${site}). AI działa przez stronę Ovra i płaci się tokenami z konta.`
+      : 'Zaloguj się na Moje konto (na tym komputerze). AI płaci się tokenami z konta; ręczna edycja działa bez logowania.',
+  );
+}
+
+const modeTab = (mode: Mode) => html`
+  <button type="button" role="tab" aria-selected=${mode === state.mode} @click=${() => switchMode(mode)}>
+    ${MODE_INFO[mode].name}
+  </button>`;
+
+const page = () => html`
+  <header class="top">
+    <div class="title">
+      <h1>Studio pytań</h1>
+      <p class="muted">
+        Quiz, Party Quiz, Familiada, Milionerzy i Postaw na milion w jednym miejscu. Wrzuć kartkę, XML albo JSON — AI
+        złoży pytania, a po prawej poprawisz je ręcznie albo na czacie.
+      </p>
+    </div>
+    <a class="button quiet" href="/start.html" @click=${close}>Zamknij</a>
+    <nav class="tabs" role="tablist" aria-label="Tryb gry">
+      ${(['familiada', 'party', 'quiz'] as const).map(modeTab)}
+      <a role="tab" aria-selected="false" href=${MODE_PAGES.milionerzy}>Milionerzy</a>
+      <a role="tab" aria-selected="false" href=${MODE_PAGES.pnm}>Postaw na milion</a>
+    </nav>
+    <div class="tokens">
+      <small>AI kosztuje: 1 obrazek = 1 token · 1 prompt = 1 token · 1 test = 1 token</small>
+      <a class="balance" href="/moje-konto.html" title="Moje konto">${balanceText(state.tokens)}</a>
+    </div>
+  </header>
+  ${libraryBar()}
+  <aside>${conversationView()}</aside>
+  <main>${stageView()}</main>
+  ${saveDialogs()}`;
+
+const wanted = new URLSearchParams(location.search).get('mode');
+if (wanted === 'milionerzy' || wanted === 'pnm') location.replace(MODE_PAGES[wanted]);
+if (wanted === 'party' || wanted === 'quiz') state.mode = wanted;
+
+drawWith(() => render(page(), document.body));
+keepPageOnDrop();
+addEventListener('beforeunload', (event) => {
+  if (isDirty()) event.preventDefault();
+});
+syncModeExtras();
+watchBalance(updateTokenBalance, () => updateTokenBalance());
+checkStatus().catch((error) => sayError(failureText(error, 'Brak połączenia z importem AI.')));

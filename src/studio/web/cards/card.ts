@@ -1,0 +1,140 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { textOf } from '../../../core/common/read.ts';
+import { fieldValue } from '../../../ui/web/dom.ts';
+import { checkBox, textField } from '../../../ui/web/editor/fields.ts';
+import {
+  blankQuestion,
+  defaultQuestionPoints,
+  defaultTime,
+  effectiveType,
+  hasQuestionPoints,
+  modeTypes,
+  type Question,
+  questionText,
+} from '../../common/questions.ts';
+import { star } from '../panels/golden.ts';
+import { renderCards, state } from '../state.ts';
+import { addRow, answerRows } from './answers.ts';
+import { championHtml, shipsEditorHtml, wyborczyHtml } from './by-hand.ts';
+import { fact, markedField, numberField, orderTools, writeTo } from './controls.ts';
+import { mediaRow, questionImageBlock } from './media.ts';
+
+const ESTIMATION_FIELDS = { correctValue: 'wartość', min: 'min', max: 'max' };
+
+function typeSelect(question: Question, place: number, type: string) {
+  function retype(event: Event) {
+    state.questions[place] = { ...blankQuestion(state.mode, fieldValue(event)), question: questionText(question) };
+    renderCards();
+  }
+  return html`
+    <select aria-label="Typ pytania" @change=${retype}>
+      ${modeTypes(state.mode).map(
+        ([code, label]) => html`<option value=${code} .selected=${live(code === type)}>${label}</option>`,
+      )}
+    </select>`;
+}
+
+function topRow(question: Question, place: number, type: string) {
+  const { mode, editing, questions } = state;
+  function keep(order: number[]) {
+    state.questions = order.flatMap((each) => questions[each] ?? []);
+  }
+  return html`
+    <header>
+      <b class="place">#${place + 1}</b>
+      ${editing && mode !== 'familiada' ? typeSelect(question, place, type) : html`<span class="badge">${type}</span>`}
+      <span class="push">${mode === 'familiada' || type === 'FAMILIADA' ? star(question) : nothing}</span>
+      ${editing ? orderTools(questions.length, place, keep, 'pytanie') : nothing}
+    </header>`;
+}
+
+function wording(question: Question) {
+  if (!state.editing) return html`<h3>${questionText(question) || '—'}</h3>`;
+  const { className, input } = markedField(question, 'question');
+  return html`
+    <div class="question">
+      <textarea class=${className} rows="1" aria-label="Treść pytania" placeholder="Treść pytania"
+        .value=${live(questionText(question))} @input=${(event: Event) => input(fieldValue(event))}></textarea>
+    </div>`;
+}
+
+function estimation(question: Question) {
+  const { correctValue, min, max } = question;
+  if (!state.editing) return fact(`Wartość ${textOf(correctValue)}`, `${textOf(min)}–${textOf(max)}`);
+  const fields = Object.entries(ESTIMATION_FIELDS).map(
+    ([field, label]) => html`
+      <label class="inline">${label} ${numberField({ label, value: question[field], input: writeTo(question, field) })}</label>`,
+  );
+  return html`<div class="options">${fields}</div>`;
+}
+
+function expectedAnswer(question: Question) {
+  const { type } = question;
+  const value = textOf(question.answer);
+  if (!state.editing) return value && type !== 'FAST_LIST' ? fact(value) : nothing;
+  if (type !== 'OPEN' && type !== 'LETTER') return nothing;
+  const placeholder = type === 'LETTER' ? 'Litera / oczekiwane' : 'Oczekiwana odpowiedź (opcjonalnie)';
+  return textField({ ...markedField(question, 'answer'), value, placeholder });
+}
+
+function ownRows(question: Question, place: number) {
+  switch (question.type) {
+    case 'ESTIMATION':
+      return estimation(question);
+    case 'SHIPS':
+      return shipsEditorHtml(question, place);
+    case 'HNC':
+      return championHtml(question);
+    case 'WYBORCZY':
+      return wyborczyHtml(question);
+    default:
+      return expectedAnswer(question);
+  }
+}
+
+const pointsRow = (question: Question, type: string) => html`
+  <label class="inline">
+    Punkty za to pytanie
+    ${numberField({
+      label: 'Punkty za to pytanie',
+      value: question.points,
+      placeholder: defaultQuestionPoints(type, state.mode),
+      range: [1, 1000],
+      input: writeTo(question, 'points'),
+    })}
+  </label>`;
+
+function optionsRow(question: Question, type: string) {
+  const flag = (field: string, label: string, title: string) =>
+    checkBox(label, { title, checked: Boolean(question[field]), toggle: writeTo(question, field) });
+  const flags = () => html`
+    ${flag('speedrun', 'Speedrun', 'Liczy się kolejność: najszybszy dostaje najwięcej')}
+    ${flag('elimination', 'Eliminacja', 'Kto odpowie źle, odpada z gry')}`;
+  const value = textOf(question.time) || defaultTime(type);
+  return html`
+    <label class="inline">
+      ⏱ Czas ${numberField({ label: 'Czas', value, range: [5, 600], input: writeTo(question, 'time') })}
+      s${type === 'WYBORCZY' || type === 'HNC' ? ' (na zdjęcie / pojedynek)' : ''}
+    </label>
+    ${type === 'QUIZ' || type === 'MUSIC' ? flags() : nothing}`;
+}
+
+export function questionCard(question: Question, place: number, flagged: boolean): TemplateResult {
+  const { mode, editing } = state;
+  const type = effectiveType(question, mode);
+  return html`
+    <article class="card question-card ${question._ai ? 'ai-changed' : ''} ${flagged ? 'validation-error' : ''}">
+      ${topRow(question, place, type)}
+      ${wording(question)}
+      ${questionImageBlock(question, type)}
+      ${answerRows(question)}
+      ${ownRows(question, place)}
+      ${editing && type === 'MUSIC' ? mediaRow(question, 'audio', 'Muzyka', 'plik audio / ścieżka') : nothing}
+      <div class="options">
+        ${addRow(question, type)}
+        ${hasQuestionPoints(type) ? pointsRow(question, type) : nothing}
+        ${editing && mode === 'quiz' && type !== 'SHIPS' ? optionsRow(question, type) : nothing}
+      </div>
+    </article>`;
+}

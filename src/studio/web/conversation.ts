@@ -1,0 +1,137 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import type { AiImportEnvelope, Turn } from '../../ui/common/ai-import.ts';
+import { fieldValue } from '../../ui/web/dom.ts';
+import { noteBlocks, spinner } from '../../ui/web/editor/ai-parts.ts';
+import { dropFiles } from '../../ui/web/editor/file-drop.ts';
+import { pickFiles } from '../../ui/web/pick-files.ts';
+import { accepted, postImport, whileBusy } from './requests.ts';
+import { confirmDiscard, redraw, renderCards, say, sayError, startConversation, state } from './state.ts';
+
+const DOCUMENTS =
+  '.xml,.json,.txt,.md,.csv,.pdf,.docx,.doc,.odt,.rtf,.xls,.xlsx,text/*,application/json,application/xml,application/pdf';
+const READ_BY_SERVER = /\.(docx?|odt|xlsx?|rtf)$/i;
+
+/** Dokument, którego tekst stoi już w polu: wysłany obok niego podwoiłby i tekst, i cenę. */
+let inBox: File | undefined;
+
+async function attach([file]: File[]) {
+  if (!file) return;
+  Object.assign(state, { file, fileName: file.name, sourceText: '' });
+  state.name ||= file.name.replace(/\.[^.]*$/, '');
+  if (/\.pdf$/i.test(file.name) || file.type === 'application/pdf') {
+    return say('PDF — tekst wyciągnie serwer przy Załaduj.');
+  }
+  if (READ_BY_SERVER.test(file.name)) return say('Plik Word/arkusz — tekst wyciągnie serwer przy Załaduj.');
+  try {
+    state.sourceText = await file.text();
+    inBox = file;
+    redraw();
+  } catch {
+    sayError('Błąd odczytu pliku');
+  }
+}
+
+export function addBubble(role: Turn['role'], text: string): void {
+  state.thread.push({ role, text });
+  redraw();
+  const thread = document.querySelector('.thread');
+  thread?.scrollTo({ top: thread.scrollHeight });
+}
+
+function converse(message: string, isFirst: boolean) {
+  const { mode, file, fileName, history } = state;
+  const sourceText = state.sourceText.trim();
+  const request = postImport({
+    mode,
+    sourceText,
+    fileName,
+    history: JSON.stringify(history),
+    currentQuestions: JSON.stringify(state.questions),
+    ...(file && !(file === inBox && sourceText) && { file }),
+  });
+  return whileBusy(message, 'Nie udało się połączyć z modelem.', async () => {
+    const reply = await accepted<AiImportEnvelope>(request, 'Błąd modelu');
+    if (history !== state.history) return 'Odpowiedź AI dotyczyła poprzedniego zestawu, więc ten zostaje bez zmian.';
+    const { questions, quizMeta, notes, askUser, model, extractedText } = reply;
+    // Model nie widzi ustawień zestawu, więc poprawka na czacie nie może ich cofnąć.
+    Object.assign(state, { questions, quizMeta: { ...quizMeta, ...(!isFirst && state.quizMeta) }, notes: reply });
+    if (isFirst && extractedText?.trim() && file === state.file) {
+      state.sourceText = extractedText;
+      inBox = file;
+    }
+    const summary = askUser.join(' ') || `Gotowe: ${questions.length} pytań${model ? ` · ${model}` : ''}`;
+    history.push({ role: 'model', text: JSON.stringify({ notes, askUser, n: questions.length }) });
+    renderCards();
+    addBubble('model', summary);
+    return summary;
+  });
+}
+
+function load() {
+  if (!state.sourceText.trim() && !state.file) {
+    return sayError('Wklej tekst albo wrzuć plik (JSON, XML, TXT, CSV, PDF, Word).');
+  }
+  if (!confirmDiscard('Ułożyć nowy zestaw przez AI?')) return;
+  startConversation();
+  void converse('Składam pytania…', true);
+}
+
+function followUp(event: SubmitEvent) {
+  event.preventDefault();
+  const form = event.currentTarget as HTMLFormElement;
+  const text = String(new FormData(form).get('message')).trim();
+  if (state.busy || !text) return;
+  form.reset();
+  state.history.push({ role: 'user', text });
+  addBubble('user', text);
+  void converse('Doprecyzowuję…', false);
+}
+
+export const renderNotes = (reply: AiImportEnvelope | undefined) =>
+  noteBlocks([
+    ['Model pyta o treść', reply?.askUser, 'asks'],
+    ['Poprawki językowe', reply?.notes.language],
+    ['Typy pytań', reply?.notes.types],
+    ['Niejasności', reply?.notes.ambiguities],
+    ['Sugestie', reply?.notes.suggestions],
+  ]);
+
+const drop = dropFiles('*', attach);
+
+function typed(event: Event) {
+  state.sourceText = fieldValue(event);
+}
+
+export function conversationView(): TemplateResult {
+  const { file, busy, status, thread, questions } = state;
+  const notes = renderNotes(state.notes);
+  return html`
+    <section class="card source" aria-label="Źródło">
+      <button type="button" class="drop-zone" @click=${async () => attach(await pickFiles(DOCUMENTS))}
+        @dragover=${drop.over} @dragleave=${drop.leave} @drop=${drop.drop}>
+        <b>Upuść plik albo kliknij</b>
+        <small>JSON, XML, TXT, CSV, PDF, Word (.docx), OpenDocument</small>
+      </button>
+      ${file ? html`<p class="badge attached">${file.name} · ${Math.round(file.size / 1024)} kB</p>` : nothing}
+      <textarea rows="4" aria-label="Źródło pytań" .value=${live(state.sourceText)} @input=${typed}
+        placeholder="Albo wklej tutaj dowolny tekst: kartka z pytaniami, XML, JSON…"></textarea>
+      <button type="button" class="button ${questions.length ? '' : 'main'}" ?disabled=${busy} @click=${load}>
+        Załaduj przez AI
+      </button>
+      <p id="status" class=${status.isError ? 'alarm' : ''} role="status" ?hidden=${!status.text}>
+        ${busy ? spinner : nothing}${status.text}
+      </p>
+    </section>
+    <section class="card notes" aria-label="Uwagi AI" ?hidden=${notes === nothing}>${notes}</section>
+    <section class="card chat" aria-label="Czat">
+      <div class="thread" role="log" ?hidden=${thread.length === 0}>
+        ${thread.map(({ role, text }) => html`<p class="bubble ${role}">${text}</p>`)}
+      </div>
+      <form @submit=${followUp}>
+        <input name="message" autocomplete="off" aria-label="Wiadomość do AI"
+          placeholder="Dopracuj otwarte pytania, np. skróć pyt. 2 albo popraw odpowiedzi…">
+        <button class="button">Wyślij</button>
+      </form>
+    </section>`;
+}

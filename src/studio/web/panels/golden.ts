@@ -1,0 +1,92 @@
+import { html, type TemplateResult } from 'lit';
+import { MAX_GOLDEN } from '../../../core/common/golden-list.ts';
+import type { UnknownRecord } from '../../../core/common/read.ts';
+import { checkBox } from '../../../ui/web/editor/fields.ts';
+import { createGoldenStars } from '../../../ui/web/editor/golden-stars.ts';
+import { getJson, post } from '../../../ui/web/requests.ts';
+import { questionKey, toScoredQuestion } from '../../common/questions.ts';
+import { failureText } from '../requests.ts';
+import { redraw, say, sayError, state } from '../state.ts';
+import { surveyRow } from './survey-list.ts';
+
+type Entry = UnknownRecord & { question: string };
+
+const PREFS = '/api/golden-list-prefs';
+const NOT_SAVED = 'Nie zapisano złotej listy.';
+
+const LISTS = {
+  familiada: { stars: createGoldenStars<Entry>('/api/familiada/golden'), pref: 'familiada', shown: true },
+  party: { stars: createGoldenStars<Entry>('/api/party-quiz/golden'), pref: 'partyQuiz', shown: true },
+};
+
+const current = () => LISTS[state.mode === 'party' ? 'party' : 'familiada'];
+const goldenList = () => current().stars.list ?? [];
+const twinOf = (question: UnknownRecord) =>
+  goldenList().find((entry) => questionKey(entry) === questionKey(question));
+
+/** `false`: listy nie udało się odczytać. */
+export const loadGolden = (): Promise<boolean> =>
+  current()
+    .stars.loadGoldenList()
+    .then(() => true)
+    .catch(() => false)
+    .finally(redraw);
+
+export async function loadGoldenPref(): Promise<void> {
+  const list = current();
+  const prefs = await getJson<UnknownRecord>(PREFS).catch(() => undefined);
+  list.shown = prefs?.[list.pref] !== false;
+  redraw();
+}
+
+function switchShown(shown: boolean) {
+  current().shown = shown;
+  post(PREFS, { [current().pref]: shown }).catch(console.warn);
+}
+
+async function saveGolden(entries: readonly Entry[]) {
+  const sent = entries
+    .map((entry) => (entry.type === 'FAST_LIST' ? entry : { ...toScoredQuestion(entry, state.mode) }))
+    .filter(({ question }) => question);
+  try {
+    const count = await current().stars.save(sent);
+    if (count >= sent.length) return say(`Złota lista: ${sent.length}/${MAX_GOLDEN}`);
+    await loadGolden();
+    sayError(
+      `Serwer zapisał tylko ${count} pytań złotej listy. Zrestartuj Tramvela Quiz — limit 20 jest już w kodzie, ale stary proces wciąż tnie do 10.`,
+    );
+  } catch (error) {
+    sayError(failureText(error, NOT_SAVED));
+  }
+}
+
+const remove = (entry: Entry) => saveGolden(goldenList().filter((other) => other !== entry));
+
+export async function addToGolden(question: UnknownRecord, toggle: boolean): Promise<void> {
+  const { mode } = state;
+  if (mode === 'quiz') return;
+  // Zapisuje się całą listę, więc bez świeżego odczytu zapis by ją wymazał.
+  if (!(await loadGolden())) return sayError(NOT_SAVED);
+  if (mode !== state.mode) return;
+  const scored = { ...toScoredQuestion(question, mode) };
+  if (!scored.question) return sayError('Najpierw wpisz treść pytania.');
+  const twin = twinOf(scored);
+  if (twin) return toggle ? remove(twin) : say('To pytanie już jest na złotej liście.');
+  if (goldenList().length >= MAX_GOLDEN) return sayError(`Złota lista może mieć max ${MAX_GOLDEN} pytań.`);
+  await saveGolden([...goldenList(), scored]);
+}
+
+export function star(question: UnknownRecord): TemplateResult {
+  const isOn = state.mode !== 'quiz' && twinOf(question) !== undefined;
+  const title = isOn ? 'Usuń ze złotej listy' : 'Dodaj do złotej listy';
+  return html`<button type="button" class="button quiet star" title=${title} aria-label=${title}
+    @click=${() => addToGolden(question, true)}>${isOn ? '★' : '☆'}</button>`;
+}
+
+export const renderGoldenPanel = (): TemplateResult => html`
+  <details class="card fold golden" @toggle=${({ newState }: ToggleEvent) => newState === 'open' && loadGolden()}>
+    <summary>Złota lista <span class="badge">${goldenList().length}/${MAX_GOLDEN}</span></summary>
+    ${checkBox('Pokazuj złotą listę', { checked: current().shown, toggle: switchShown })}
+    <p class="muted" ?hidden=${goldenList().length > 0}>Brak pytań na złotej liście — dodaj gwiazdką albo z banku.</p>
+    <ul>${goldenList().map((entry) => surveyRow(entry, 'Usuń', () => remove(entry)))}</ul>
+  </details>`;

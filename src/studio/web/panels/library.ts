@@ -1,0 +1,133 @@
+import { html, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { withoutJson } from '../../../games/party-quiz/common/party-file.ts';
+import { fieldValue } from '../../../ui/web/dom.ts';
+import { download } from '../../../ui/web/editor/download.ts';
+import { exportPackage } from '../../../ui/web/editor/packages.ts';
+import { getJson, post } from '../../../ui/web/requests.ts';
+import { packageBody, type WorkingSet } from '../../common/save-copy.ts';
+import { positive } from '../../common/set-file.ts';
+import { accepted, whileBusy } from '../requests.ts';
+import {
+  confirmDiscard,
+  drawing,
+  isDirty,
+  markClean,
+  redraw,
+  renderCards,
+  sayError,
+  startConversation,
+  state,
+} from '../state.ts';
+
+export const library = { files: [] as string[], chosen: '' };
+
+const addressOf = (name: string) => `/api/ai-import/library/${encodeURIComponent(name)}?mode=${state.mode}`;
+
+const readSet = (name: string) =>
+  accepted<WorkingSet & { filename: string }>(fetch(addressOf(name), { cache: 'no-store' }), 'Nie udało się wczytać.');
+
+export async function refreshLibrary(keep?: string): Promise<void> {
+  const { mode } = state;
+  const reply = await getJson<{ files?: string[] }>(`/api/ai-import/library?mode=${mode}`).catch(() => undefined);
+  if (mode !== state.mode) return;
+  const wanted = keep ?? library.chosen;
+  library.files = reply?.files ?? [];
+  library.chosen = library.files.includes(wanted) ? wanted : '';
+  redraw();
+}
+
+function loadLibraryQuiz() {
+  const { chosen } = library;
+  if (!chosen) return sayError('Wybierz zapisany zestaw.');
+  if (!confirmDiscard(`Wczytać „${withoutJson(chosen)}”?`)) return;
+  void whileBusy('Wczytuję zestaw…', 'Nie udało się wczytać zestawu.', async () => {
+    const { mode, filename, questions, quizMeta, partyMeta, defaultPoints } = await readSet(chosen);
+    if (mode !== state.mode) return '';
+    Object.assign(state, { questions, quizMeta, partyMeta, defaultPoints: positive(defaultPoints) ?? 10 });
+    Object.assign(state, { name: withoutJson(filename), savedFilename: filename });
+    startConversation();
+    renderCards();
+    markClean();
+    return `Wczytano ${questions.length} pytań z ${filename}`;
+  });
+}
+
+function deleteLibraryQuiz() {
+  const { chosen } = library;
+  if (!confirm(`Usunąć zestaw „${withoutJson(chosen)}”? Trafi do Kosza.`)) return;
+  void whileBusy('Usuwam zestaw…', 'Nie udało się usunąć zestawu.', async () => {
+    await accepted(fetch(addressOf(chosen), { method: 'DELETE' }), 'Nie udało się usunąć.');
+    if (state.name === withoutJson(chosen)) state.name = '';
+    // Te pytania są już tylko na stronie.
+    if (state.savedFilename === chosen) Object.assign(state, { savedFilename: '', cleanSnap: '' });
+    await refreshLibrary();
+    return `Usunięto ${chosen}`;
+  });
+}
+
+function renameLibraryQuiz() {
+  const from = library.chosen;
+  const label = withoutJson(from);
+  const to = prompt(`Nowa nazwa zestawu „${label}”:`, label)?.trim();
+  if (!to || to === label) return;
+  const failed = 'Nie udało się zmienić nazwy.';
+  void whileBusy('Zmieniam nazwę…', failed, async () => {
+    const request = post('/api/ai-import/rename', { mode: state.mode, from, to });
+    const { filename } = await accepted<{ filename: string }>(request, failed);
+    if (state.savedFilename === from) Object.assign(state, { savedFilename: filename, name: withoutJson(filename) });
+    await refreshLibrary(filename);
+    return `Nowa nazwa: ${withoutJson(filename)}`;
+  });
+}
+
+function duplicateLibraryQuiz() {
+  const { chosen } = library;
+  const name = prompt('Nazwa kopii:', `${withoutJson(chosen)} (kopia)`)?.trim();
+  if (!name) return;
+  const failed = 'Nie udało się zapisać kopii.';
+  void whileBusy('Kopiuję…', failed, async () => {
+    const copy = { ...(await readSet(chosen)), filename: name, overwrite: false };
+    const { filename } = await accepted<{ filename: string }>(post('/api/ai-import/save', copy), failed);
+    await refreshLibrary(chosen);
+    return `Zapisano kopię: ${withoutJson(filename)}`;
+  });
+}
+
+function exportStudioPackage() {
+  if (state.questions.length === 0) return sayError('Nie ma pytań do spakowania — wczytaj albo ułóż zestaw.');
+  const failed = 'Nie udało się spakować.';
+  void whileBusy('Pakuję zestaw z plikami…', failed, async () => {
+    const archive = await exportPackage(packageBody(state)).catch((cause) => {
+      throw new Error(failed, { cause });
+    });
+    download(archive, `${(state.name.trim() || 'zestaw').replace(/[\\/:*?"<>|]+/g, '_')}-pakiet.zip`);
+    return 'Pakiet ZIP pobrany.';
+  });
+}
+
+const choose = drawing((event: Event) => {
+  library.chosen = fieldValue(event);
+});
+
+const onChosen = (label: string, press: () => void) =>
+  html`<button type="button" class="button quiet" ?disabled=${!library.chosen} @click=${press}>${label}</button>`;
+
+export const libraryBar = (): TemplateResult => html`
+  <nav class="library" aria-label="Biblioteka">
+    <select aria-label="Zapisane zestawy" @change=${choose}>
+      <option value="" .selected=${live(!library.chosen)}>Zapisane zestawy…</option>
+      ${library.files.map(
+        (name) => html`<option value=${name} .selected=${live(name === library.chosen)}>${withoutJson(name)}</option>`,
+      )}
+    </select>
+    <button type="button" class="button" @click=${loadLibraryQuiz}>Wczytaj</button>
+    ${onChosen('Zmień nazwę', renameLibraryQuiz)}
+    ${onChosen('Duplikuj', duplicateLibraryQuiz)}
+    <button type="button" class="button quiet" @click=${exportStudioPackage}
+      title="Zestaw z obrazkami i muzyką w jednym pliku ZIP — do przeniesienia na inny komputer">📦 Pakiet ZIP</button>
+    ${onChosen('Usuń', deleteLibraryQuiz)}
+  </nav>`;
+
+export const unsavedBadge = (): TemplateResult =>
+  html`<span class="unsaved wait small" ?hidden=${!isDirty()}>● niezapisane zmiany</span>`;

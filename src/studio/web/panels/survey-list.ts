@@ -1,0 +1,36 @@
+import { html, nothing, type TemplateResult } from 'lit';
+import type { UnknownRecord } from '../../../core/common/read.ts';
+import { questionKey, toScoredQuestion } from '../../common/questions.ts';
+import { drawing, renderCards, say, state } from '../state.ts';
+
+/** Wspólne dla złotej listy i banku: pytanie rozwinięte w jednym jest rozwinięte i w drugim. */
+const openKeys = new Set<string>();
+
+const togglePreview = drawing((key: string) => openKeys.delete(key) || openKeys.add(key));
+
+function addQuestionToCurrentList(entry: UnknownRecord) {
+  const scored = { ...toScoredQuestion(entry, state.mode) };
+  if (!scored.question) return;
+  if (state.questions.some((question) => questionKey(question) === questionKey(scored))) {
+    return say('To pytanie już jest na liście.');
+  }
+  state.questions.push(scored);
+  state.editing = true;
+  renderCards();
+  say(`Dodano do listy: ${scored.question}`);
+}
+
+export function surveyRow(entry: UnknownRecord, label: string, press: () => void): TemplateResult {
+  const key = questionKey(entry);
+  const { question, answers } = toScoredQuestion(entry, state.mode);
+  const preview = answers.map(({ text, points }) => html`<p class="fact"><span>${text}</span> <b>${points} pkt</b></p>`);
+  return html`
+    <li class="survey">
+      <button type="button" class="title" aria-expanded=${openKeys.has(key)} @click=${() => togglePreview(key)}>
+        ${question}
+      </button>
+      ${openKeys.has(key) ? html`<div class="rows">${preview}</div>` : nothing}
+      <button type="button" class="button" @click=${() => addQuestionToCurrentList(entry)}>Dodaj do listy</button>
+      <button type="button" class="button quiet" @click=${press}>${label}</button>
+    </li>`;
+}

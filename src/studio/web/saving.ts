@@ -1,0 +1,105 @@
+import { html, type TemplateResult } from 'lit';
+import { live } from 'lit/directives/live.js';
+import { withoutJson } from '../../games/party-quiz/common/party-file.ts';
+import { fieldValue } from '../../ui/web/dom.ts';
+import { createCheckDialog } from '../../ui/web/editor/check-dialog.ts';
+import { post } from '../../ui/web/requests.ts';
+import { contentForSave, studioSnapshot } from '../common/save-copy.ts';
+import { validateStudioQuestions } from '../common/validation.ts';
+import { library, refreshLibrary } from './panels/library.ts';
+import { accepted, readJsonResponse, whileBusy } from './requests.ts';
+import { reviewButton } from './review.ts';
+import { markClean, redraw, sayError, state } from './state.ts';
+
+const NAME_HINT = 'np. Astronomia weselna';
+
+export const validation = createCheckDialog(redraw, {
+  title: 'Sprawdzenie zestawu',
+  withErrors: 'Wykryto braki – warto je poprawić. Możesz zapisać mimo to.',
+  withWarnings: 'Są drobne ostrzeżenia. Sprawdź je albo zapisz.',
+});
+
+const nameBox = () => document.getElementById('name-box') as HTMLDialogElement;
+const nameBoxField = () => nameBox().querySelector('input') as HTMLInputElement;
+
+const savePayload = (overwrite: boolean) => ({
+  mode: state.mode,
+  filename: state.name.trim(),
+  loadedFilename: state.savedFilename,
+  overwrite,
+  ...contentForSave(state),
+});
+
+async function doSave(overwrite: boolean): Promise<string> {
+  const { history } = state;
+  const snapshot = studioSnapshot(state);
+  const response = await post('/api/ai-import/save', savePayload(overwrite));
+  const { exists, error } = await readJsonResponse<{ exists?: boolean }>(response.clone());
+  if (response.status === 409 && exists) {
+    const question = `${error || 'Taki zestaw już istnieje.'}\n\nNadpisać go tym, co masz teraz w Studio?`;
+    if (confirm(question)) return doSave(true);
+    document.getElementById('set-name')?.focus();
+    return 'Nie zapisano — zmień nazwę zestawu.';
+  }
+  const { filename, count } = await accepted<{ filename: string; count: number }>(response, 'Błąd zapisu');
+  if (history === state.history) {
+    Object.assign(state, { name: withoutJson(filename), savedFilename: filename });
+    markClean(snapshot);
+  }
+  await refreshLibrary(filename);
+  return `Zapisano ${count} pytań jako ${filename}`;
+}
+
+function validateAndSave() {
+  const save = () => void whileBusy('Zapisuję…', 'Nie udało się zapisać.', () => doSave(false));
+  validation.showValidationModal(validateStudioQuestions(state.questions), save, null);
+}
+
+function requestSave() {
+  if (state.questions.length === 0) return sayError('Nie ma pytań do zapisu.');
+  const file = state.savedFilename || library.chosen;
+  if (!file) {
+    nameBoxField().value = state.name;
+    return nameBox().showModal();
+  }
+  state.name = state.name.trim() || withoutJson(file);
+  validateAndSave();
+}
+
+function confirmNameAndSave(event: SubmitEvent) {
+  event.preventDefault();
+  const name = nameBoxField().value.trim();
+  if (!name) return nameBoxField().focus();
+  state.name = name;
+  nameBox().close();
+  validateAndSave();
+}
+
+function typed(event: Event) {
+  state.name = fieldValue(event);
+}
+
+export const saveBlock = (): TemplateResult => html`
+  <footer class="commands">
+    <label class="field">
+      Nazwij zestaw pytań
+      <input id="set-name" autocomplete="off" placeholder=${NAME_HINT} .value=${live(state.name)} @input=${typed}>
+    </label>
+    ${reviewButton()}
+    <button type="button" class="button ${state.questions.length ? 'main' : ''}" ?disabled=${state.busy}
+      @click=${requestSave}>Zapisz</button>
+  </footer>`;
+
+export const saveDialogs = (): TemplateResult => html`
+  <dialog id="name-box" aria-labelledby="name-box-title">
+    <form @submit=${confirmNameAndSave}>
+      <h2 id="name-box-title">Nazwa zestawu</h2>
+      <p>Plik jeszcze nie istnieje — wpisz nazwę, pod jaką zapisać pytania.</p>
+      <input autocomplete="off" aria-label="Nazwa pliku" placeholder=${NAME_HINT}>
+      <div class="dialog-buttons">
+        <button type="button" class="button" @click=${() => nameBox().close()}>Anuluj</button>
+        <button class="button main">Zapisz</button>
+      </div>
+    </form>
+  </dialog>
+  ${validation.view()}`;

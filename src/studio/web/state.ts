@@ -1,0 +1,91 @@
+import type { AiImportEnvelope, Turn } from '../../ui/common/ai-import.ts';
+import { ensureAnswers, ensureQuestionPoints } from '../common/questions.ts';
+import { studioSnapshot, type WorkingSet } from '../common/save-copy.ts';
+
+/** Pytania przeniesione z innego trybu nie leżą jeszcze w żadnym jego pliku. */
+export const CARRIED_OVER = '__mode__';
+
+interface State extends WorkingSet {
+  file: File | undefined;
+  fileName: string;
+  sourceText: string;
+  name: string;
+  savedFilename: string;
+  cleanSnap: string;
+  /** Nowa lista znaczy nowy zestaw: po tym poznaje się spóźnioną odpowiedź. */
+  history: Turn[];
+  thread: Turn[];
+  notes: AiImportEnvelope | undefined;
+  editing: boolean;
+  busy: boolean;
+  status: { text: string; isError: boolean };
+  tokens: number | undefined;
+}
+
+export const state: State = {
+  mode: 'familiada',
+  questions: [],
+  quizMeta: {},
+  partyMeta: null,
+  defaultPoints: 10,
+  file: undefined,
+  fileName: '',
+  sourceText: '',
+  name: '',
+  savedFilename: '',
+  cleanSnap: '',
+  history: [],
+  thread: [],
+  notes: undefined,
+  editing: false,
+  busy: false,
+  status: { text: '', isError: false },
+  tokens: undefined,
+};
+
+let drawPage = () => {};
+export function drawWith(draw: () => void): void {
+  drawPage = draw;
+}
+export const redraw = (): void => drawPage();
+
+/** Obsługa pola albo przycisku, po której strona rysuje się od nowa. */
+export const drawing =
+  <Args extends unknown[]>(change: (...args: Args) => unknown) =>
+  (...args: Args): void => {
+    change(...args);
+    redraw();
+  };
+
+/** Po każdej zmianie poza samym pisaniem: opróżnione pole punktów nie może się zapełnić pod palcami. */
+export function renderCards(): void {
+  for (const question of state.questions) ensureAnswers(ensureQuestionPoints(question, state.mode), state.mode);
+  redraw();
+}
+
+export function say(text: string, isError = false): void {
+  state.status = { text, isError };
+  redraw();
+}
+
+export const sayError = (text: string): void => say(text, true);
+
+export function startConversation(): void {
+  state.history = [];
+  state.thread = [];
+}
+
+export function markClean(snapshot = studioSnapshot(state)): void {
+  state.cleanSnap = snapshot;
+  redraw();
+}
+
+export function isDirty(): boolean {
+  if (state.questions.length === 0 && state.cleanSnap !== CARRIED_OVER) return false;
+  return studioSnapshot(state) !== state.cleanSnap;
+}
+
+export function confirmDiscard(what: string): boolean {
+  const warning = 'Masz niezapisane zmiany w Studio — przepadną. Kontynuować?';
+  return !isDirty() || confirm(what ? `${what}\n\n${warning}` : warning);
+}
