@@ -77,6 +77,8 @@ const hostPages: Pages = {
   '/postaw-na-milion/screen.html': 'src/games/postaw-na-milion/web/screen/screen.html',
   '/postaw-na-milion/admin-pwa.html': 'src/games/postaw-na-milion/web/panel/admin-pwa.html',
   '/postaw-na-milion/editor.html': 'src/games/postaw-na-milion/web/editor/editor.html',
+  '/ai-editor.html': 'src/studio/web/ai-editor.html',
+  '/moje-konto.html': 'src/studio/web/moje-konto.html',
   '/editor.html': 'src/games/quiz/web/editor/editor.html',
   '/editor-standalone.html': 'src/games/quiz/web/editor/editor-standalone.html',
 };

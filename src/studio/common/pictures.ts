@@ -32,7 +32,8 @@ export function setAnswerPicture(question: Question, place: number, picture: Pic
   const answerImages = [...(readList(question.answerImages) ?? ['', ''])];
   const answers = [...(readList(question.answers) ?? [])];
   answerImages[place] = picture.path;
-  if (STAND_IN_ANSWERS.includes(textOf(answers[place]).trim())) answers[place] = filenameToLabel(picture.path);
+  if (STAND_IN_ANSWERS.includes(textOf(answers[place]).trim()))
+    answers[place] = filenameToLabel(picture.path);
   Object.assign(question, { answerImages, answers });
   if (place < 2) setPicture(question, place === 0 ? 'imageA' : 'imageB', picture);
 }

@@ -84,5 +84,7 @@ export function studioSnapshot(set: WorkingSet): string {
 export function packageBody(set: WorkingSet): unknown {
   const { questions, quizMeta, partyMeta, defaultPoints } = contentForSave(set);
   if (set.mode === 'familiada') return questions;
-  return set.mode === 'quiz' ? { questions, ...quizMeta } : { questions, gameMode: 'party', defaultPoints, ...partyMeta };
+  return set.mode === 'quiz'
+    ? { questions, ...quizMeta }
+    : { questions, gameMode: 'party', defaultPoints, ...partyMeta };
 }

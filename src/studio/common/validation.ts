@@ -14,7 +14,10 @@ const warning = (when: boolean, message: string): Finding => when && ['warnings'
 
 const choice: Rule = ({ correct }, answers) => [
   error(filled(answers) < 2, 'Dodaj co najmniej 2 odpowiedzi.'),
-  error([correct ?? -1].flat().every((marked) => marked === -1), 'Zaznacz prawidłową odpowiedź.'),
+  error(
+    [correct ?? -1].flat().every((marked) => marked === -1),
+    'Zaznacz prawidłową odpowiedź.',
+  ),
 ];
 
 const vote: Rule = (_question, answers) => [
@@ -35,7 +38,10 @@ const RULES: Record<string, Rule> = {
   VOTE: vote,
   VOTE_IMG: (question, answers) => [
     ...vote(question, answers),
-    warning(!hasPicture(question) && listOf(question.answerImages).every(isBlank), 'Brak zdjęcia przy ankiecie.'),
+    warning(
+      !hasPicture(question) && listOf(question.answerImages).every(isBlank),
+      'Brak zdjęcia przy ankiecie.',
+    ),
   ],
   HOT_OR_NOT: ({ imageA, imageB }) => [
     error(isBlank(imageA), 'Brak obrazka A.'),
@@ -56,11 +62,15 @@ const RULES: Record<string, Rule> = {
       'Szybka lista: dodaj co najmniej jedno pytanie.',
     ),
   ],
-  FAMILIADA: (_question, answers) => [error(filled(answers) < 1, 'Familiada wymaga co najmniej 1 odpowiedzi.')],
+  FAMILIADA: (_question, answers) => [
+    error(filled(answers) < 1, 'Familiada wymaga co najmniej 1 odpowiedzi.'),
+  ],
   WYBORCZY: ({ photos }) => [error(listOf(photos).length < 2, 'Wyborczy: dodaj co najmniej 2 zdjęcia.')],
   HNC({ photos }) {
     const { length } = listOf(photos);
-    return [error(![4, 8, 16].includes(length), `Champion wymaga dokładnie 4, 8 albo 16 zdjęć (jest: ${length}).`)];
+    return [
+      error(![4, 8, 16].includes(length), `Champion wymaga dokładnie 4, 8 albo 16 zdjęć (jest: ${length}).`),
+    ];
   },
 };
 
@@ -70,7 +80,10 @@ export function validateStudioQuestions(questions: readonly UnknownRecord[]): Qu
     const type = textOf(question.type);
     const answers = listOf(question.answers).map((answer) => answerText(answer).trim());
     const ofType = Object.hasOwn(RULES, type) ? RULES[type]?.(question, answers) : undefined;
-    for (const finding of [error(isBlank(questionText(question)), 'Brak treści pytania.'), ...(ofType ?? [])]) {
+    for (const finding of [
+      error(isBlank(questionText(question)), 'Brak treści pytania.'),
+      ...(ofType ?? []),
+    ]) {
       if (finding) result[finding[0]].push({ index, title: `Pytanie ${index + 1}`, message: finding[1] });
     }
   }
@@ -80,7 +93,9 @@ export function validateStudioQuestions(questions: readonly UnknownRecord[]): Qu
 /** Które teksty zmienił Test AI. */
 export function reviewMarks(sent: UnknownRecord, reviewed: UnknownRecord): AiMarks | null {
   const before = listOf(sent.answers).map(answerText);
-  const answers = listOf(reviewed.answers).map((answer, place) => answerText(answer) !== (before[place] ?? ''));
+  const answers = listOf(reviewed.answers).map(
+    (answer, place) => answerText(answer) !== (before[place] ?? ''),
+  );
   const marks = {
     ...(questionText(sent) !== questionText(reviewed) && { question: true }),
     ...(textOf(sent.answer) !== textOf(reviewed.answer) && { answer: true }),

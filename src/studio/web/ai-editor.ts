@@ -47,7 +47,9 @@ const updateTokenBalance = drawing((tokens?: number) => {
 });
 
 async function checkStatus() {
-  const { configured, site, missing } = await readJsonResponse<AiStatus>(await fetch('/api/ai-import/status'));
+  const { configured, site, missing } = await readJsonResponse<AiStatus>(
+    await fetch('/api/ai-import/status'),
+  );
   if (missing) return sayError(missing);
   if (configured) return;
   sayError(

@@ -52,10 +52,15 @@ function converse(message: string, isFirst: boolean) {
   });
   return whileBusy(message, 'Nie udało się połączyć z modelem.', async () => {
     const reply = await accepted<AiImportEnvelope>(request, 'Błąd modelu');
-    if (history !== state.history) return 'Odpowiedź AI dotyczyła poprzedniego zestawu, więc ten zostaje bez zmian.';
+    if (history !== state.history)
+      return 'Odpowiedź AI dotyczyła poprzedniego zestawu, więc ten zostaje bez zmian.';
     const { questions, quizMeta, notes, askUser, model, extractedText } = reply;
     // Model nie widzi ustawień zestawu, więc poprawka na czacie nie może ich cofnąć.
-    Object.assign(state, { questions, quizMeta: { ...quizMeta, ...(!isFirst && state.quizMeta) }, notes: reply });
+    Object.assign(state, {
+      questions,
+      quizMeta: { ...quizMeta, ...(!isFirst && state.quizMeta) },
+      notes: reply,
+    });
     if (isFirst && extractedText?.trim() && file === state.file) {
       state.sourceText = extractedText;
       inBox = file;

@@ -15,7 +15,10 @@ let message = { text: '', isError: false };
 
 const deletion = createDeletionBox(draw, async () => {
   await loadAll();
-  say(known.local ? 'Konto zostało usunięte.' : 'Konto zostało usunięte. Potwierdzenie przyjdzie na e-mail.', false);
+  say(
+    known.local ? 'Konto zostało usunięte.' : 'Konto zostało usunięte. Potwierdzenie przyjdzie na e-mail.',
+    false,
+  );
 });
 
 const field = (name: string) => document.querySelector(`[name="${name}"]`) as HTMLInputElement;
@@ -41,7 +44,11 @@ async function signIn(attempt: () => Promise<{ created?: boolean }>) {
   say('');
   try {
     const { created = false } = await attempt();
-    AccountAuthPopup.done(created, reload, known.local ? 'Konto jest zapisane na tym komputerze.' : undefined);
+    AccountAuthPopup.done(
+      created,
+      reload,
+      known.local ? 'Konto jest zapisane na tym komputerze.' : undefined,
+    );
   } catch (error) {
     AccountAuthPopup.hide();
     say((error as Error).message);

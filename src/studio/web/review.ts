@@ -59,4 +59,6 @@ function panelContent({ waiting, failure, summary, reply }: NonNullable<typeof p
 }
 
 export const reviewPanel = () =>
-  panel ? html`<section class="card review" aria-label="Wynik testu">${panelContent(panel)}</section>` : nothing;
+  panel
+    ? html`<section class="card review" aria-label="Wynik testu">${panelContent(panel)}</section>`
+    : nothing;

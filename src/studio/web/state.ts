@@ -59,7 +59,8 @@ export const drawing =
 
 /** Po każdej zmianie poza samym pisaniem: opróżnione pole punktów nie może się zapełnić pod palcami. */
 export function renderCards(): void {
-  for (const question of state.questions) ensureAnswers(ensureQuestionPoints(question, state.mode), state.mode);
+  for (const question of state.questions)
+    ensureAnswers(ensureQuestionPoints(question, state.mode), state.mode);
   redraw();
 }
 

@@ -48,7 +48,7 @@ test('nowy gospodarz idzie od strony startowej po krokach do quizu na telewizorz
   const { ip } = await (await fetch(`${server.url}/api/server-info`)).json();
   if (ip === 'localhost') skip('bez sieci telefony nie są innymi urządzeniami');
   const page = await openStart();
-  await steps(page).getByText('0/4').waitFor();
+  await steps(page).getByText('0/5').waitFor();
 
   const tvOpened = page.waitForEvent('popup');
   await button(page, 'Otwórz ekran gości').click();
@@ -69,7 +69,7 @@ test('nowy gospodarz idzie od strony startowej po krokach do quizu na telewizorz
   await button(phone, /Quiz/).first().tap();
   await tv.locator('#view-quiz').waitFor();
   await tv.close();
-  await soon(steps(page).getByText('3/4'));
+  await soon(steps(page).getByText('3/5'));
 
   const guest = await visit(browser, 'phone', `http://${ip}:${server.port}/vote.html`, {
     deviceScaleFactor: 1,
@@ -84,7 +84,7 @@ test('nowy gospodarz idzie od strony startowej po krokach do quizu na telewizorz
   expect(await steps(page).count()).toBe(0);
   await page.locator('#gear').click();
   await button(page, '🚀 Pierwsze kroki').click();
-  await steps(page).getByText('4/4').waitFor();
+  await steps(page).getByText('4/5').waitFor();
 });
 
 test('kafelki prowadzą tylko do stron, które są', async () => {

@@ -4,6 +4,7 @@ import { html, nothing, render, type TemplateResult } from 'lit';
 import { isBuilt } from '../../ui/web/built-pages.ts';
 import { connect } from '../../ui/web/connection.ts';
 import { getJson } from '../../ui/web/requests.ts';
+import { accountWindow } from './start/account-window.ts';
 import { contactWindow } from './start/contact.ts';
 import { createFirstSteps } from './start/first-steps.ts';
 import { createGearMenu } from './start/gear-menu.ts';
@@ -123,6 +124,7 @@ function draw() {
         <p class="version small muted">${version ? `Tramvela Quiz v${version}` : 'v...'}</p>
       </footer>
       ${contactWindow()}
+      ${accountWindow()}
       ${updates.windows()}`,
     document.body,
   );

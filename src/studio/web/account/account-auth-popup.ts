@@ -35,12 +35,17 @@ function info(title: string, text: string, then?: () => void) {
     <button type="button" class="button main" @click=${agree}>OK</button>`);
 }
 
-const done = (created: boolean, then?: () => void, text = 'Na maila przyjdzie link do zarządzania kontem na Ovra.') =>
-  info(created ? 'Zarejestrowano' : 'Zalogowano', text, then);
+const done = (
+  created: boolean,
+  then?: () => void,
+  text = 'Na maila przyjdzie link do zarządzania kontem na Ovra.',
+) => info(created ? 'Zarejestrowano' : 'Zalogowano', text, then);
 
 /** Program okienkowy otwiera adres sam; bez niego serwer oddaje go stronie. */
 export async function openSite(address: string): Promise<void> {
-  const { url } = await requestAccount<{ url?: string }>('open', { url: address }, '').catch(() => ({ url: '' }));
+  const { url } = await requestAccount<{ url?: string }>('open', { url: address }, '').catch(() => ({
+    url: '',
+  }));
   if (url) open(url, '_blank', 'noopener');
 }
 

@@ -7,7 +7,10 @@ const ON_SITE = [
   'Znika konto z Twoimi danymi, a z nim tokeny AI, także w Tramvela Booth i Cantoriq na tym samym e-mailu.',
   'Konto znika od razu. Na e-mail przyjdzie potwierdzenie.',
 ];
-const ON_COMPUTER = ['Konto i jego tokeny AI znikają od razu z tego komputera.', 'Zapisane zestawy pytań zostają.'];
+const ON_COMPUTER = [
+  'Konto i jego tokeny AI znikają od razu z tego komputera.',
+  'Zapisane zestawy pytań zostają.',
+];
 
 export function createDeletionBox(redraw: () => void, deleted: () => Promise<void>) {
   let isOpen = false;

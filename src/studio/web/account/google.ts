@@ -16,7 +16,11 @@ export async function loginWithGoogle(): Promise<void> {
   for (let poll = 0; poll < POLLS; poll++) {
     await new Promise((done) => setTimeout(done, POLL_MS));
     const address = `google/poll?state=${state}`;
-    const { pending } = await requestAccount<{ pending?: boolean }>(address, undefined, 'Google nie zalogowało konta');
+    const { pending } = await requestAccount<{ pending?: boolean }>(
+      address,
+      undefined,
+      'Google nie zalogowało konta',
+    );
     if (!pending) return;
   }
   throw new Error('Logowanie Google trwało za długo. Kliknij ponownie.');

@@ -22,7 +22,9 @@ const VOTES = ['VOTE', 'VOTE_IMG'];
 
 export function thumbnail(path: unknown): TemplateResult {
   const address = resolveMediaUrl(path);
-  return address ? html`<img class="thumb" src=${address} alt="" loading="lazy">` : html`<span class="thumb"></span>`;
+  return address
+    ? html`<img class="thumb" src=${address} alt="" loading="lazy">`
+    : html`<span class="thumb"></span>`;
 }
 
 const rowTools = (question: Question, rows: readonly unknown[], place: number, what = 'odpowiedź') =>
@@ -33,7 +35,7 @@ function answerField(question: Question, place: number) {
   const marks = question._ai?.answers;
   return textField({
     className: marks?.[place] ? 'ai-changed' : '',
-    label: `Odpowiedź ${place + 1}`,
+    placeholder: `Odpowiedź ${place + 1}`,
     value: answerText(answers[place]),
     input: drawing((text) => {
       if (marks) marks[place] = false;
@@ -72,7 +74,13 @@ function scoredRow(question: Question, place: number) {
 
 function voteTools(question: Question, place: number) {
   const take = ([file]: File[]) =>
-    file && uploadToCard(file, 'image', (stored) => setAnswerPicture(question, place, stored), 'Błąd uploadu zdjęcia.');
+    file &&
+    uploadToCard(
+      file,
+      'image',
+      (stored) => setAnswerPicture(question, place, stored),
+      'Błąd uploadu zdjęcia.',
+    );
   return html`
     ${thumbnail(listOf(question.answerImages)[place] || (place === 0 ? question.imageA : question.imageB))}
     ${answerField(question, place)}
@@ -88,7 +96,8 @@ function choiceRow(question: Question, place: number) {
     ${action('✓', () => Object.assign(question, { correct: place }), 'Poprawna')}
     ${rowTools(question, answers, place)}`;
   let content = fact(answerText(answers[place]), isRight ? 'OK' : undefined);
-  if (state.editing) content = VOTES.includes(textOf(question.type)) ? voteTools(question, place) : choiceTools();
+  if (state.editing)
+    content = VOTES.includes(textOf(question.type)) ? voteTools(question, place) : choiceTools();
   return html`<div class="row ${isRight ? 'right' : ''}" data-answer=${letter}><b>${letter}</b>${content}</div>`;
 }
 
@@ -96,7 +105,9 @@ export function answerRows(question: Question): TemplateResult | typeof nothing 
   if (WITHOUT_ROWS.includes(textOf(question.type))) return nothing;
   const row = isScored(question, state.mode) ? scoredRow : choiceRow;
   const rows =
-    question.type === 'FAST_LIST' ? itemRows(question) : listOf(question.answers).map((_, place) => row(question, place));
+    question.type === 'FAST_LIST'
+      ? itemRows(question)
+      : listOf(question.answers).map((_, place) => row(question, place));
   return rows.length > 0 ? html`<div class="rows">${rows}</div>` : nothing;
 }
 

@@ -34,7 +34,8 @@ export function shipsEditorHtml(question: Question, place: number): TemplateResu
   const boardSize = readBoardSize(question.boardSize);
   const ships = keptShips(question.ships, boardSize);
   const perHit = question.pointsPerHit || 5;
-  if (!state.editing) return fact(`Plansza ${boardSize}×${boardSize}`, `${ships.length} statków · ${perHit} pkt/trafienie`);
+  if (!state.editing)
+    return fact(`Plansza ${boardSize}×${boardSize}`, `${ships.length} statków · ${perHit} pkt/trafienie`);
 
   const { size, vertical } = shipsPick.aim;
   function change({ aim = shipsPick.aim, ...fields }: Partial<Board>) {
@@ -62,13 +63,13 @@ function photoList(question: Question, field: 'desc' | 'label', placeholder: str
       await uploadToCard(file, 'image', append, 'Błąd uploadu zdjęcia.');
     }
   }
-  const rows = photos.map((photo, place) => {
+  const rows = photos.map((photo) => {
     const value = textOf(photo[field] ?? photo.desc ?? photo.label);
     return html`
       <div class="row">
         ${thumbnail(photo.url)}
         ${textField({ className: '', value, placeholder, input: writeTo(photo, field) })}
-        ${action('×', () => keep(photos.toSpliced(place, 1)), 'Usuń zdjęcie')}
+        ${action('×', () => keep(photos.filter((other) => other !== photo)), 'Usuń zdjęcie')}
       </div>`;
   });
   return html`
@@ -85,7 +86,10 @@ export function championHtml(question: Question): TemplateResult {
 
 export function wyborczyHtml(question: Question): TemplateResult {
   if (!state.editing) {
-    return fact('Wyborczy · oceny 1–10', `${listOf(question.photos).length} zdjęć · ${question.time || 15} s na zdjęcie`);
+    return fact(
+      'Wyborczy · oceny 1–10',
+      `${listOf(question.photos).length} zdjęć · ${question.time || 15} s na zdjęcie`,
+    );
   }
   return html`
     <p class="help">

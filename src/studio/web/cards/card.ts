@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { guard } from 'lit/directives/guard.js';
 import { live } from 'lit/directives/live.js';
 import { textOf } from '../../../core/common/read.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
@@ -13,7 +14,7 @@ import {
   type Question,
   questionText,
 } from '../../common/questions.ts';
-import { star } from '../panels/golden.ts';
+import { isStarred, star } from '../panels/golden.ts';
 import { renderCards, state } from '../state.ts';
 import { addRow, answerRows } from './answers.ts';
 import { championHtml, shipsEditorHtml, wyborczyHtml } from './by-hand.ts';
@@ -24,7 +25,10 @@ const ESTIMATION_FIELDS = { correctValue: 'wartość', min: 'min', max: 'max' };
 
 function typeSelect(question: Question, place: number, type: string) {
   function retype(event: Event) {
-    state.questions[place] = { ...blankQuestion(state.mode, fieldValue(event)), question: questionText(question) };
+    state.questions[place] = {
+      ...blankQuestion(state.mode, fieldValue(event)),
+      question: questionText(question),
+    };
     renderCards();
   }
   return html`
@@ -37,8 +41,8 @@ function typeSelect(question: Question, place: number, type: string) {
 
 function topRow(question: Question, place: number, type: string) {
   const { mode, editing, questions } = state;
-  function keep(order: number[]) {
-    state.questions = order.flatMap((each) => questions[each] ?? []);
+  function keep(order: readonly number[]) {
+    state.questions = order.map((each) => state.questions[each] as Question);
   }
   return html`
     <header>
@@ -120,7 +124,7 @@ function optionsRow(question: Question, type: string) {
     ${type === 'QUIZ' || type === 'MUSIC' ? flags() : nothing}`;
 }
 
-export function questionCard(question: Question, place: number, flagged: boolean): TemplateResult {
+function cardView(question: Question, place: number, flagged: boolean): TemplateResult {
   const { mode, editing } = state;
   const type = effectiveType(question, mode);
   return html`
@@ -137,4 +141,12 @@ export function questionCard(question: Question, place: number, flagged: boolean
         ${editing && mode === 'quiz' && type !== 'SHIPS' ? optionsRow(question, type) : nothing}
       </div>
     </article>`;
+}
+
+/** Z dwustu kart przy pisaniu rysuje się tylko ta jedna. Plansza statków zależy też od wyboru masztów, więc zawsze. */
+export function questionCard(question: Question, place: number, flagged: boolean): unknown {
+  const view = () => cardView(question, place, flagged);
+  if (question.type === 'SHIPS') return view();
+  // `renderCards` daje każdemu pytaniu nową listę odpowiedzi i tak odświeża wszystkie karty.
+  return guard([question.answers, JSON.stringify(question), isStarred(question), flagged], view);
 }

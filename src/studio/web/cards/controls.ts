@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { textOf } from '../../../core/common/read.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
+import { swapped } from '../../../ui/web/editor/card-list.ts';
 import { textField } from '../../../ui/web/editor/fields.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
 import { unlessInHand } from '../../../ui/web/field-in-hand.ts';
@@ -18,16 +19,19 @@ export function action(label: string, press: () => unknown, title?: string): Tem
 }
 
 /** Strzałki i usuwanie. `keep` dostaje numery elementów, które zostają, w nowej kolejności. */
-export function orderTools(count: number, place: number, keep: (order: number[]) => void, what: string) {
-  const order = () => Array.from({ length: count }, (_, each) => each);
-  function move(to: number) {
-    if (to >= 0 && to < count) keep(order().with(place, to).with(to, place));
-  }
+export function orderTools(
+  count: number,
+  place: number,
+  keep: (order: readonly number[]) => void,
+  what: string,
+) {
+  const order = Array.from({ length: count }, (_, each) => each);
+  const move = (step: 1 | -1) => keep(swapped(order, place, step));
   return html`
     <span class="order">
-      ${action('↑', () => move(place - 1), 'Wyżej')}
-      ${action('↓', () => move(place + 1), 'Niżej')}
-      ${action('×', () => keep(order().toSpliced(place, 1)), `Usuń ${what}`)}
+      ${action('↑', () => move(-1), 'Wyżej')}
+      ${action('↓', () => move(1), 'Niżej')}
+      ${action('×', () => keep(order.filter((each) => each !== place)), `Usuń ${what}`)}
     </span>`;
 }
 
@@ -44,7 +48,13 @@ interface NumberField {
   input(value: number | ''): unknown;
 }
 
-export function numberField({ label, value, placeholder = label, range, input }: NumberField): TemplateResult {
+export function numberField({
+  label,
+  value,
+  placeholder = label,
+  range,
+  input,
+}: NumberField): TemplateResult {
   const typed = drawing((event: Event) => input(fieldValue(event) === '' ? '' : Number(fieldValue(event))));
   return html`<input type="number" class="number" aria-label=${label} placeholder=${placeholder} step="any"
     min=${range?.[0] ?? nothing} max=${range?.[1] ?? nothing} .value=${unlessInHand(textOf(value))} @input=${typed}>`;

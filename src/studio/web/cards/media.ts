@@ -21,7 +21,8 @@ interface ImageReply {
 export function uploadStudioFile(file: File, kind: 'image' | 'audio'): Promise<StoredMedia> {
   if (kind === 'audio') return sendUpload(file, file.name);
   return sendPicture(file, ({ naturalWidth: width, naturalHeight: height }) => {
-    if (Math.min(width, height) < 500) say(`Obrazek jest mały (${width}×${height} px). Na TV może być rozmazany.`);
+    if (Math.min(width, height) < 500)
+      say(`Obrazek jest mały (${width}×${height} px). Na TV może być rozmazany.`);
   });
 }
 
@@ -42,7 +43,10 @@ export async function uploadToCard(
 
 export async function drawPicture(order: ImageOrder): Promise<{ picture: StoredMedia; receipt: string }> {
   const request = post('/api/ai-import/image', order);
-  const { filepath, thumbnailpath, model, tokenCost } = await accepted<ImageReply>(request, 'Błąd generowania');
+  const { filepath, thumbnailpath, model, tokenCost } = await accepted<ImageReply>(
+    request,
+    'Błąd generowania',
+  );
   const receipt = `${model ? ` · ${model}` : ''}${tokenCost ? ` · −${tokenCost} token` : ''}`;
   return { picture: { path: filepath, small: thumbnailpath }, receipt };
 }
@@ -93,7 +97,12 @@ export function questionImageBlock(question: Question, type: string): TemplateRe
   return hasNone ? nothing : slot(question, 'media');
 }
 
-export const mediaRow = (question: Question, field: string, label: string, placeholder: string): TemplateResult =>
+export const mediaRow = (
+  question: Question,
+  field: string,
+  label: string,
+  placeholder: string,
+): TemplateResult =>
   audioRow({
     label,
     placeholder,

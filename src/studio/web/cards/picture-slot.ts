@@ -90,6 +90,7 @@ export function imageFigure(slot: PictureSlot): TemplateResult {
     <button type="button" class="clear" title=${TEXTS[kind].clear} aria-label=${TEXTS[kind].clear} @click=${slot.clear}>×</button>`;
   return html`
     <div class="slot">
+      ${label ? html`<b>${label}</b>` : nothing}
       <figure ?data-empty=${!address && !busy} @dragover=${drop.over} @dragleave=${drop.leave} @drop=${drop.drop}>
         ${address ? picture : html`<figcaption>${caption}</figcaption>`}
         ${busy ? html`<p class="drawing">${spinner}${TEXTS[kind].waiting}</p>` : nothing}
@@ -98,7 +99,6 @@ export function imageFigure(slot: PictureSlot): TemplateResult {
       <button type="button" class="button" title="Z dysku komputera" @click=${async () => take(await pickFiles('image/*'))}>
         ${icon(SCREEN)}
       </button>
-      ${label ? html`<b>${label}</b>` : nothing}
       ${ai?.open && !ai.disabled ? imageHintRow(slot, ai) : nothing}
     </div>`;
 }

@@ -76,8 +76,11 @@ export async function addToGolden(question: UnknownRecord, toggle: boolean): Pro
   await saveGolden([...goldenList(), scored]);
 }
 
+export const isStarred = (question: UnknownRecord): boolean =>
+  state.mode !== 'quiz' && twinOf(question) !== undefined;
+
 export function star(question: UnknownRecord): TemplateResult {
-  const isOn = state.mode !== 'quiz' && twinOf(question) !== undefined;
+  const isOn = isStarred(question);
   const title = isOn ? 'Usuń ze złotej listy' : 'Dodaj do złotej listy';
   return html`<button type="button" class="button quiet star" title=${title} aria-label=${title}
     @click=${() => addToGolden(question, true)}>${isOn ? '★' : '☆'}</button>`;

@@ -25,11 +25,16 @@ export const library = { files: [] as string[], chosen: '' };
 const addressOf = (name: string) => `/api/ai-import/library/${encodeURIComponent(name)}?mode=${state.mode}`;
 
 const readSet = (name: string) =>
-  accepted<WorkingSet & { filename: string }>(fetch(addressOf(name), { cache: 'no-store' }), 'Nie udało się wczytać.');
+  accepted<WorkingSet & { filename: string }>(
+    fetch(addressOf(name), { cache: 'no-store' }),
+    'Nie udało się wczytać.',
+  );
 
 export async function refreshLibrary(keep?: string): Promise<void> {
   const { mode } = state;
-  const reply = await getJson<{ files?: string[] }>(`/api/ai-import/library?mode=${mode}`).catch(() => undefined);
+  const reply = await getJson<{ files?: string[] }>(`/api/ai-import/library?mode=${mode}`).catch(
+    () => undefined,
+  );
   if (mode !== state.mode) return;
   const wanted = keep ?? library.chosen;
   library.files = reply?.files ?? [];
@@ -75,7 +80,8 @@ function renameLibraryQuiz() {
   void whileBusy('Zmieniam nazwę…', failed, async () => {
     const request = post('/api/ai-import/rename', { mode: state.mode, from, to });
     const { filename } = await accepted<{ filename: string }>(request, failed);
-    if (state.savedFilename === from) Object.assign(state, { savedFilename: filename, name: withoutJson(filename) });
+    if (state.savedFilename === from)
+      Object.assign(state, { savedFilename: filename, name: withoutJson(filename) });
     await refreshLibrary(filename);
     return `Nowa nazwa: ${withoutJson(filename)}`;
   });
@@ -118,7 +124,8 @@ export const libraryBar = (): TemplateResult => html`
     <select aria-label="Zapisane zestawy" @change=${choose}>
       <option value="" .selected=${live(!library.chosen)}>Zapisane zestawy…</option>
       ${library.files.map(
-        (name) => html`<option value=${name} .selected=${live(name === library.chosen)}>${withoutJson(name)}</option>`,
+        (name) =>
+          html`<option value=${name} .selected=${live(name === library.chosen)}>${withoutJson(name)}</option>`,
       )}
     </select>
     <button type="button" class="button" @click=${loadLibraryQuiz}>Wczytaj</button>

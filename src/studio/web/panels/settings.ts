@@ -65,7 +65,8 @@ function setImage(key: string, label: string, ai?: { field: string; titleKey: st
   async function generate({ field, titleKey }: NonNullable<typeof ai>) {
     const question = textOf(metaGet(titleKey)).trim() || state.name.trim();
     const hint = row.hint.trim();
-    if (!question && !hint) return sayError('Wpisz napis albo opis dla AI (ikona klawiatury), o czym ma być grafika.');
+    if (!question && !hint)
+      return sayError('Wpisz napis albo opis dla AI (ikona klawiatury), o czym ma być grafika.');
     const store = metaSet(key);
     Object.assign(row, { busy: true, open: false });
     await whileBusy('Generuję grafikę…', 'Nie udało się wygenerować grafiki.', async () => {
@@ -133,8 +134,11 @@ const partySettings = () => html`
   </label>`;
 
 function summary(): string {
-  if (state.mode === 'quiz') return metaGet('q.disableTimePoints') === true ? 'stałe punkty' : 'punkty za czas';
-  return [metaGet('p.welcome.title'), metaGet('p.partySideList') && 'lista boczna'].filter(Boolean).join(' · ');
+  if (state.mode === 'quiz')
+    return metaGet('q.disableTimePoints') === true ? 'stałe punkty' : 'punkty za czas';
+  return [metaGet('p.welcome.title'), metaGet('p.partySideList') && 'lista boczna']
+    .filter(Boolean)
+    .join(' · ');
 }
 
 export function renderSettings(): TemplateResult | typeof nothing {

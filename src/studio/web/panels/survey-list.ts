@@ -23,7 +23,9 @@ function addQuestionToCurrentList(entry: UnknownRecord) {
 export function surveyRow(entry: UnknownRecord, label: string, press: () => void): TemplateResult {
   const key = questionKey(entry);
   const { question, answers } = toScoredQuestion(entry, state.mode);
-  const preview = answers.map(({ text, points }) => html`<p class="fact"><span>${text}</span> <b>${points} pkt</b></p>`);
+  const preview = answers.map(
+    ({ text, points }) => html`<p class="fact"><span>${text}</span> <b>${points} pkt</b></p>`,
+  );
   return html`
     <li class="survey">
       <button type="button" class="title" aria-expanded=${openKeys.has(key)} @click=${() => togglePreview(key)}>

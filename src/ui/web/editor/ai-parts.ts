@@ -8,7 +8,10 @@ import { getJson } from '../requests.ts';
 export const balanceText = (tokens: unknown): string => `Saldo: ${Number.isFinite(tokens) ? tokens : '—'}`;
 
 /** Saldo teraz i po każdym powrocie do okna, bo konto mogło się zmienić gdzie indziej. */
-export function watchBalance(show: (tokens: number | undefined) => void, failed: () => void = () => {}): void {
+export function watchBalance(
+  show: (tokens: number | undefined) => void,
+  failed: () => void = () => {},
+): void {
   const read = () =>
     getJson<{ account?: { loggedIn: boolean; tokens: number } }>('/api/account').then(
       ({ account }) => show(account?.loggedIn ? account.tokens : undefined),
@@ -18,8 +21,10 @@ export function watchBalance(show: (tokens: number | undefined) => void, failed:
   void read();
 }
 
-export const needsLogin = (status: number, reply: AiRefusal): boolean => status === 401 || reply.needLogin === true;
-export const needsTokens = (status: number, reply: AiRefusal): boolean => status === 402 || reply.needTokens === true;
+export const needsLogin = (status: number, reply: AiRefusal): boolean =>
+  status === 401 || reply.needLogin === true;
+export const needsTokens = (status: number, reply: AiRefusal): boolean =>
+  status === 402 || reply.needTokens === true;
 
 export const spinner = html`<span class="loader" aria-hidden="true"></span>`;
 

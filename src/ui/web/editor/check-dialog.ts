@@ -30,8 +30,14 @@ export interface CheckDialog {
   view(): TemplateResult;
 }
 
+const QUIZ_TEXTS = {
+  title: '⚠️ Sprawdź quiz przed zapisem',
+  withErrors: 'Wykryto błędy – warto je poprawić przed zapisem. Możesz zapisać mimo to.',
+  withWarnings: 'Są drobne ostrzeżenia. Sprawdź je lub zapisz/pobierz.',
+};
+
 /** Okno z uwagami przed zapisem. Nic nie blokuje: zawsze można zapisać mimo to. */
-export function createCheckDialog(redraw: () => void): CheckDialog {
+export function createCheckDialog(redraw: () => void, texts = QUIZ_TEXTS): CheckDialog {
   let shown: Findings = { errors: [], warnings: [] };
   let save: Action = null;
   let download: Action = null;
@@ -66,14 +72,8 @@ export function createCheckDialog(redraw: () => void): CheckDialog {
         event.preventDefault();
         finish(null);
       }}>
-        <h2 id="validation-title">⚠️ Sprawdź quiz przed zapisem</h2>
-        <p>
-          ${
-            shown.errors.length > 0
-              ? 'Wykryto błędy – warto je poprawić przed zapisem. Możesz zapisać mimo to.'
-              : 'Są drobne ostrzeżenia. Sprawdź je lub zapisz/pobierz.'
-          }
-        </p>
+        <h2 id="validation-title">${texts.title}</h2>
+        <p>${shown.errors.length > 0 ? texts.withErrors : texts.withWarnings}</p>
         ${list(shown.errors, 'errors')}${list(shown.warnings, 'warnings')}
         <div class="dialog-buttons">
           <button type="button" class="button" autofocus @click=${() => finish(null)}>Anuluj</button>

@@ -37,6 +37,20 @@ export async function sendUpload(file: Blob, name: string, thumbnail?: Blob): Pr
   return { path: reply.filepath, small: reply.thumbnailpath ?? '' };
 }
 
+/** Zmniejsza obrazek i wysyła go z miniaturą; `measured` może przedtem ocenić jego rozmiar. */
+export async function sendPicture(
+  file: File,
+  measured: (picture: HTMLImageElement) => unknown,
+): Promise<StoredMedia> {
+  const picture = await openPicture(file).catch(() => undefined);
+  if (picture) measured(picture);
+  const main = picture && (await resizeImage(picture, SCREEN_WIDTH).catch(() => undefined));
+  // Czego przeglądarka nie umie zmniejszyć, może umie serwer.
+  if (!picture || !main) return sendUpload(file, file.name);
+  const small = await resizeImage(picture, PHONE_WIDTH, 0.8).catch(() => undefined);
+  return sendUpload(main, file.name.replace(/\.[^.]*$/, '.webp'), small);
+}
+
 export function createServerMedia(showStatus: ShowStatus): MediaStore {
   return {
     previewAddress: resolveMediaUrl,
@@ -45,15 +59,8 @@ export function createServerMedia(showStatus: ShowStatus): MediaStore {
       sendUpload(file, file.name).catch((cause) => {
         throw new Error('Błąd podczas przesyłania obrazka', { cause });
       }),
-    async keepPicture(file, place) {
-      const picture = await openPicture(file).catch(() => undefined);
-      if (picture && place === 'media') adviseSize(picture, showStatus);
-      const main = picture && (await resizeImage(picture, SCREEN_WIDTH).catch(() => undefined));
-      // Czego przeglądarka nie umie zmniejszyć, może umie serwer.
-      if (!picture || !main) return sendUpload(file, file.name);
-      const small = await resizeImage(picture, PHONE_WIDTH, 0.8).catch(() => undefined);
-      return sendUpload(main, file.name.replace(/\.[^.]*$/, '.webp'), small);
-    },
+    keepPicture: (file, place) =>
+      sendPicture(file, (picture) => place === 'media' && adviseSize(picture, showStatus)),
   };
 }
 

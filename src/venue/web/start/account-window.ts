@@ -7,7 +7,9 @@ export function openAccountPage(fragment = ''): void {
   const frame = document.querySelector(`#${ID} iframe`) as HTMLIFrameElement;
   // Przez pustą stronę, bo sama zmiana końcówki adresu nie wczytałaby konta od nowa.
   frame.src = 'about:blank';
-  frame.addEventListener('load', () => frame.setAttribute('src', `/moje-konto.html?popup=1${fragment}`), { once: true });
+  frame.addEventListener('load', () => frame.setAttribute('src', `/moje-konto.html?popup=1${fragment}`), {
+    once: true,
+  });
   showModal(ID);
 }
 

@@ -1,6 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import type { FirstStep, FirstStepInfo, FirstStepsReply } from '../../../core/common/first-steps.ts';
-import { isBuilt } from '../../../ui/web/built-pages.ts';
 import { post } from '../../../ui/web/requests.ts';
 
 const POLL_MS = 4000;
@@ -53,8 +52,7 @@ export function createFirstSteps(redraw: () => void, actions: StepActions): Firs
 
   function box() {
     if (!shown) return nothing;
-    // Konta nie da się założyć, dopóki program nie ma jego strony.
-    const steps = shown.steps.filter(({ id }) => id !== 'account' || isBuilt('/moje-konto.html'));
+    const { steps } = shown;
     const done = steps.filter((step) => step.done).length;
     return html`
       <section id="first-steps" class="ticket ${folded ? 'folded' : ''}" aria-label="Pierwsze kroki">

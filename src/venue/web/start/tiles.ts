@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { isBuilt } from '../../../ui/web/built-pages.ts';
+import { openAccountPage } from './account-window.ts';
 
 interface Tile {
   icon: string;
@@ -8,6 +9,8 @@ interface Tile {
   opens: string;
   /** Strona pokoju, gdy kafelek otwiera coś wspólnego. */
   room?: string;
+  /** Okno nad stroną startową zamiast przejścia pod adres. */
+  window?(): void;
 }
 
 const TILES: readonly Tile[] = [
@@ -102,15 +105,28 @@ const TILES: readonly Tile[] = [
     text: 'Zdjęcie i napis na TV, gdy goście dopiero siadają.',
     opens: '/welcome-editor.html',
   },
+  {
+    icon: '👤',
+    title: 'Moje konto',
+    text: 'Logowanie i tokeny AI do Studia pytań.',
+    opens: '/moje-konto.html',
+    window: openAccountPage,
+  },
 ];
 
 const built = TILES.filter(({ opens, room = opens }) => isBuilt(room));
 
+const opening = (window: Tile['window']) => (event: Event) => {
+  if (!window) return;
+  event.preventDefault();
+  window();
+};
+
 export const tiles = (): TemplateResult => html`
   <nav class="tiles" aria-label="Edytory" style="--tiles: ${built.length}">
     ${built.map(
-      ({ icon, title, text, opens }) => html`
-        <a href=${opens} title=${text}>
+      ({ icon, title, text, opens, window }) => html`
+        <a href=${opens} title=${text} @click=${opening(window)}>
           <span class="icon" aria-hidden="true">${icon}</span>
           <b>${title}</b>
           <span class="text">${text}</span>

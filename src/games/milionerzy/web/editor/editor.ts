@@ -12,6 +12,7 @@ import { otherFields } from '../../../../ui/web/editor/document.ts';
 import { mountSetEditor } from '../../../../ui/web/editor/level-set/set-page.ts';
 import { MILIONERZY_CHECKPOINTS, milionerzyPrizeForLevel, TOP_LEVEL } from '../../common/ladder.ts';
 import { questionListOf } from '../../common/set.ts';
+import { milionerzyAi } from './ai.ts';
 
 function shortAmount(amount: number) {
   if (amount >= 1_000_000) return '1 mln';
@@ -64,5 +65,6 @@ mountSetEditor({
   write,
   fileName: (title) => slug(title, 'milionerzy'),
   countLine,
+  ai: milionerzyAi,
   savedText: (filename) => `Zapisano „${filename}”. Wybierzesz go w PWA → Milionerzy → Zestaw pytań.`,
 });

@@ -20,11 +20,14 @@ export const pnmAi: AiKind = {
 • rodzinne pytania na urodziny babci
 
 Gdy pytania już są, napisz co zmienić: „poziom 8 trudniejszy”, „dodaj 5 z kategorii Sport”.`,
-  sourceHint: 'Opcjonalnie: wklej tekst albo upuść tu plik (PDF, Word, TXT) — AI ułoży pytania z jego treści.',
+  sourceHint:
+    'Opcjonalnie: wklej tekst albo upuść tu plik (PDF, Word, TXT) — AI ułoży pytania z jego treści.',
   nothingGiven: 'Napisz po lewej, o czym i dla kogo mają być pytania — albo wklej tekst / plik.',
   invitation: ['Napisz po lewej, o czym i dla kogo mają być, i kliknij', ' — albo otwórz gotowy zestaw.'],
   newSet({ prompt, material, hasCount }) {
-    const count = hasCount ? '' : ' (jeśli nie podano liczby: 40 pytań, po 5 na każdy z 8 poziomów trudności)';
+    const count = hasCount
+      ? ''
+      : ' (jeśli nie podano liczby: 40 pytań, po 5 na każdy z 8 poziomów trudności)';
     const order = `${PNM_RULES}\n\nPOLECENIE UŻYTKOWNIKA: ${prompt || 'Ułóż pytania z materiału poniżej.'}${count}`;
     return material ? `${order}\n\nMATERIAŁ:\n${material}` : order;
   },

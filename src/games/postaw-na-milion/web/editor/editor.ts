@@ -1,10 +1,7 @@
 import { html } from 'lit';
-import { listOf, readNumber, readRecord, textOf, type UnknownRecord } from '../../../../core/common/read.ts';
 import {
-  clean,
   countAtLevel,
   type DraftQuestion,
-  type DraftSet,
   levelsUpTo,
   missingLevels,
   slug,
@@ -14,33 +11,9 @@ import { fieldValue } from '../../../../ui/web/dom.ts';
 import { mountSetEditor } from '../../../../ui/web/editor/level-set/set-page.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
 import { trapdoorsFor } from '../../common/bets.ts';
-import { GAME_TITLE, normQuestion, type PnmFileEntry, ROUNDS, roundOfLevel } from '../../common/set.ts';
-
-const categoryOf = ({ more }: DraftQuestion) => textOf(more.category).trim();
-const levelOf = (record: UnknownRecord) => Math.round(readNumber(record.level) ?? 0);
-
-function draftOf(record: UnknownRecord, top: number, newId: () => string): DraftQuestion {
-  // Gra rozumie też literę w `correct` i polskie nazwy pól; bez tego zapis zmieniłby dobrą odpowiedź na A.
-  const played = normQuestion(record);
-  const entry = {
-    ...record,
-    level: roundOfLevel(levelOf(record), top),
-    correct: played?.correct ?? record.correct,
-    question: record.question || played?.question,
-    explanation: record.explanation || played?.explanation,
-  };
-  return { ...clean(entry, ROUNDS, newId), more: { category: textOf(record.category || record.kategoria) } };
-}
-
-function cleanAll(file: UnknownRecord, newId: () => string): DraftSet {
-  const records = listOf(file.questions ?? file.pool).map((entry) => readRecord(entry) ?? {});
-  const top = Math.max(0, ...records.map(levelOf));
-  return {
-    title: textOf(file.title),
-    questions: records.map((record) => draftOf(record, top, newId)),
-    more: {},
-  };
-}
+import { GAME_TITLE, type PnmFileEntry, ROUNDS } from '../../common/set.ts';
+import { pnmAi } from './ai.ts';
+import { categoryOf, cleanAll } from './draft.ts';
 
 function verdict(questions: readonly DraftQuestion[], counts: number[]) {
   const missing = missingLevels(questions, ROUNDS).join(', ');
@@ -94,5 +67,6 @@ mountSetEditor({
   fileName: (title) => slug(title, 'postaw_na_milion', 'postaw'),
   countLine: renderCount,
   savedText: (filename) => `Zapisano „${filename}”. Wybierzesz go w PWA → Postaw na milion → Zestaw pytań.`,
+  ai: pnmAi,
   cardFields: categoryField,
 });

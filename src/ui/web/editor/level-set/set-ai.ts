@@ -33,7 +33,8 @@ async function requestImport(fields: Record<string, string | File>): Promise<AiI
   const reply: AiRefusal = await response.json().catch(() => {
     throw new Error('Serwer nie ma importu AI — uruchom ponownie Tramvela Quiz.');
   });
-  if (needsLogin(response.status, reply)) throw new Error('Zaloguj się w „Moje konto” — AI działa przez stronę Ovra.');
+  if (needsLogin(response.status, reply))
+    throw new Error('Zaloguj się w „Moje konto” — AI działa przez stronę Ovra.');
   if (needsTokens(response.status, reply)) throw new Error(reply.error || 'Brakuje tokenów AI.');
   if (!response.ok || reply.ok === false) throw new Error(reply.error || 'Błąd AI');
   return reply as AiImportEnvelope;
@@ -52,7 +53,8 @@ export function createSetAi(editor: SetEditor) {
   };
   const asSent = (question: DraftQuestion) => JSON.stringify(kind.ai.toAi(question));
   const listAsSent = () => JSON.stringify(state.set.questions.map(kind.ai.toAi));
-  const listOf = ({ questions }: AiImportEnvelope) => questions.map((entry) => kind.ai.fromAi(entry, editor.newId));
+  const listOf = ({ questions }: AiImportEnvelope) =>
+    questions.map((entry) => kind.ai.fromAi(entry, editor.newId));
 
   /** Bez wyniku po błędzie i wtedy, gdy na stronie jest już inny zestaw. */
   async function ai(label: string, fields: Record<string, string | File>) {
@@ -63,7 +65,8 @@ export function createSetAi(editor: SetEditor) {
     box.busy = false;
     box.tokens = reply?.tokens ?? box.tokens;
     if (!reply) return undefined;
-    if (conversation !== state.conversation) return void say('Odpowiedź AI dotyczyła poprzedniego zestawu.', '');
+    if (conversation !== state.conversation)
+      return void say('Odpowiedź AI dotyczyła poprzedniego zestawu.', '');
     conversation.notes = reply;
     return reply;
   }
@@ -82,39 +85,56 @@ export function createSetAi(editor: SetEditor) {
     const { conversation } = state;
     const history = [...conversation.history, { role: 'user' as const, text: kind.ai.rewrite(prompt) }];
     const request: Record<string, string> = isRewrite
-      ? { history: JSON.stringify(history.slice(-SENT_TURNS)), currentQuestions: listAsSent(), sourceText: material }
+      ? {
+          history: JSON.stringify(history.slice(-SENT_TURNS)),
+          currentQuestions: listAsSent(),
+          sourceText: material,
+        }
       : { sourceText: kind.ai.newSet({ prompt, material, hasCount: genCount !== undefined }) };
-    const reply = await ai(isRewrite ? 'AI poprawia zestaw…' : 'AI układa pytania… (duża pula może potrwać minutę)', {
-      ...request,
-      ...(genCount && { genCount }),
-      ...(file && { file, fileName: file.name }),
-    });
+    const reply = await ai(
+      isRewrite ? 'AI poprawia zestaw…' : 'AI układa pytania… (duża pula może potrwać minutę)',
+      {
+        ...request,
+        ...(genCount && { genCount }),
+        ...(file && { file, fileName: file.name }),
+      },
+    );
     if (!reply) return;
 
     if (isRewrite) conversation.history = history;
     const questions = listOf(reply);
     const { length } = questions;
-    if (length === 0) return say(reply.askUser.join(' ') || 'AI nie oddało pytań — doprecyzuj polecenie.', 'alarm');
-    conversation.history = isRewrite ? [...history, { role: 'model', text: `Zrobione: ${length} pytań.` }] : [];
+    if (length === 0)
+      return say(reply.askUser.join(' ') || 'AI nie oddało pytań — doprecyzuj polecenie.', 'alarm');
+    conversation.history = isRewrite
+      ? [...history, { role: 'model', text: `Zrobione: ${length} pytań.` }]
+      : [];
     state.set.questions = questions;
     if (prompt && !state.set.title.trim()) {
       state.set.title = `${kind.game} — ${prompt.replace(/[\n,.;][\s\S]*/, '').slice(0, 50)}`;
     }
     if (box.prompt.trim() === prompt) box.prompt = '';
     editor.arrange();
-    say(`${isRewrite ? 'Zmienione.' : `Gotowe: ${length} pytań.`} ${kind.ai.advice(questions, reply.askUser)}`, 'ok');
+    say(
+      `${isRewrite ? 'Zmienione.' : `Gotowe: ${length} pytań.`} ${kind.ai.advice(questions, reply.askUser)}`,
+      'ok',
+    );
   }
 
   async function review() {
     const sent = state.set.questions.map((question) => ({ question, text: asSent(question) }));
     if (sent.length === 0) return say('Nie ma czego sprawdzać.', 'alarm');
-    const reply = await ai('AI sprawdza ortografię, fakty i logikę…', { review: '1', currentQuestions: listAsSent() });
+    const reply = await ai('AI sprawdza ortografię, fakty i logikę…', {
+      review: '1',
+      currentQuestions: listAsSent(),
+    });
     if (!reply) return;
     const reviewed = listOf(reply);
     for (const [place, { question, answers, explanation }] of reviewed.entries()) {
       const own = reviewed.length === sent.length ? sent[place] : undefined;
       // To, co gospodarz zdążył w tym czasie wpisać, jest nowsze niż poprawka.
-      if (own && asSent(own.question) === own.text) Object.assign(own.question, { question, answers, explanation });
+      if (own && asSent(own.question) === own.text)
+        Object.assign(own.question, { question, answers, explanation });
     }
     editor.arrange();
     const [fixes, doubts] = [reply.notes.language.length, reply.notes.ambiguities.length];
@@ -135,7 +155,8 @@ export function createSetAi(editor: SetEditor) {
       editor.redraw();
     });
     const status = await getJson<AiStatus>('/api/ai-import/status').catch(() => undefined);
-    const signIn = 'AI działa po zalogowaniu w „Moje konto” (tokeny Ovra). Ręczna edycja działa bez logowania.';
+    const signIn =
+      'AI działa po zalogowaniu w „Moje konto” (tokeny Ovra). Ręczna edycja działa bez logowania.';
     const notice = status?.missing ?? (status?.configured === false && signIn);
     if (notice && !state.status.text) say(notice, 'alarm');
   }

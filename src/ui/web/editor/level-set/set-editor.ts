@@ -1,5 +1,6 @@
 import type { TemplateResult } from 'lit';
 import { readRecord, textOf, type UnknownRecord } from '../../../../core/common/read.ts';
+import type { AiImportEnvelope, Turn } from '../../../common/ai-import.ts';
 import {
   clean,
   type DraftQuestion,
@@ -11,6 +12,7 @@ import {
 import { attempt } from '../../attempt.ts';
 import { getJson, post } from '../../requests.ts';
 import { createEditorDocument } from '../document.ts';
+import type { AiKind } from './set-ai.ts';
 
 /** Czym zestaw jednej gry różni się od drugiego. */
 export interface SetKind {
@@ -34,6 +36,7 @@ export interface SetKind {
   fileName(title: string): string;
   countLine(questions: readonly DraftQuestion[]): TemplateResult;
   savedText(filename: string): string;
+  ai: AiKind;
   /** Własne pola gry na karcie pytania. */
   cardFields?(question: DraftQuestion, changed: () => void): TemplateResult;
 }
@@ -46,6 +49,8 @@ export interface SetEditorState {
   status: { text: string; look: '' | 'ok' | 'alarm' };
   /** Czerwona ramka nie miga przy pisaniu: liczy się ją po wyjściu z karty. */
   faulty: Set<DraftQuestion>;
+  /** Rozmowa z AI o tym zestawie; każdy otwarty dostaje nową. */
+  conversation: { history: Turn[]; notes?: AiImportEnvelope };
 }
 
 export type SetEditor = ReturnType<typeof createSetEditor>;
@@ -66,6 +71,7 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     library: [],
     status: { text: '', look: '' },
     faulty: new Set(),
+    conversation: { history: [] },
   };
   let uid = 1;
   const newId = () => `${kind.idPrefix}_${Date.now().toString(36)}${uid++}`;
@@ -74,6 +80,7 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     content: () => state.set,
     show(set) {
       state.set = set;
+      state.conversation = { history: [] };
       arrange();
     },
     async load(name) {
@@ -180,5 +187,20 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     say('', '');
   }
 
-  return { kind, state, file, say, redraw, arrange, refreshLib, open, setFile, save, add, remove, startNew };
+  return {
+    kind,
+    state,
+    file,
+    say,
+    redraw,
+    newId,
+    arrange,
+    refreshLib,
+    open,
+    setFile,
+    save,
+    add,
+    remove,
+    startNew,
+  };
 }

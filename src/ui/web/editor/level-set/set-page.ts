@@ -1,27 +1,30 @@
 import '../../admin-key.ts';
 import { html, nothing, render, type TemplateResult } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
-import { isBuilt } from '../../built-pages.ts';
 import { fieldValue } from '../../dom.ts';
 import { unlessInHand } from '../../field-in-hand.ts';
 import { steadyRedraw } from '../../steady-redraw.ts';
+import { balanceText, MODE_PAGES, spinner } from '../ai-parts.ts';
 import { dropFiles, fileButton, keepPageOnDrop } from '../file-drop.ts';
 import { fold } from '../fold.ts';
+import { aiBox } from './ai-box.ts';
 import { questionCard } from './question-card.ts';
+import { createSetAi, type SetAi } from './set-ai.ts';
 import { createSetEditor, type SetEditor, type SetKind } from './set-editor.ts';
 
 const MODES = {
   Familiada: '/ai-editor.html?mode=familiada',
   'Party Quiz': '/ai-editor.html?mode=party',
   Quiz: '/ai-editor.html?mode=quiz',
-  Milionerzy: '/milionerzy/editor.html',
-  'Postaw na milion': '/postaw-na-milion/editor.html',
+  Milionerzy: MODE_PAGES.milionerzy,
+  'Postaw na milion': MODE_PAGES.pnm,
 };
 
 /** Cała strona edytora zestawu z poziomami. */
 export function mountSetEditor(kind: SetKind): SetEditor {
-  const draw = () => render(page(editor, addQuestion, take), document.body);
+  const draw = () => render(page(editor, ai, addQuestion), document.body);
   const editor: SetEditor = createSetEditor(kind, steadyRedraw(draw));
+  const ai = createSetAi(editor);
 
   function addQuestion() {
     const added = editor.add();
@@ -32,27 +35,23 @@ export function mountSetEditor(kind: SetKind): SetEditor {
     field?.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
 
-  async function take([file]: File[]) {
-    if (file && !(await editor.setFile(file)))
-      editor.say(`„${file.name}” nie jest plikiem zestawu (.json).`, 'alarm');
-  }
-
-  const drop = dropFiles('*', take);
+  const drop = dropFiles('*', ai.take);
   document.body.addEventListener('drop', drop.drop);
   keepPageOnDrop();
   draw();
   void editor.refreshLib();
+  void ai.start();
   return editor;
 }
 
-function header({ game }: SetKind) {
-  const modes = Object.entries(MODES).filter(([, address]) => isBuilt(address));
+function header({ game }: SetKind, { box }: SetAi) {
   const link = ([name, address]: [string, string]) =>
     name === game ? html`<strong aria-current="page">${name}</strong>` : html`<a href=${address}>${name}</a>`;
   return html`
     <header class="top">
       <h1>Studio pytań · ${game}</h1>
-      <nav class="modes">${modes.length > 1 ? modes.map(link) : nothing}</nav>
+      <nav class="modes">${Object.entries(MODES).map(link)}</nav>
+      <a class="balance" href="/moje-konto.html" title="Moje konto">${balanceText(box.tokens)}</a>
       <a class="button quiet" href="/start.html">Zamknij</a>
     </header>`;
 }
@@ -87,19 +86,23 @@ function setCard(editor: SetEditor, take: (files: File[]) => void) {
     </section>`;
 }
 
-const emptyList = html`
+const emptyList = ([before, after]: SetKind['ai']['invitation']) => html`
   <div class="state">
     <h2>Tu pojawią się pytania.</h2>
-    <p>Otwórz gotowy zestaw albo kliknij <b>➕ Pytanie</b>.</p>
+    <p>${before} <b>✨ Ułóż pytania</b>${after}</p>
     <p class="muted">Każdy tekst poprawisz, klikając w niego.</p>
   </div>`;
 
-function page(editor: SetEditor, addQuestion: () => void, take: (files: File[]) => void): TemplateResult {
+function page(editor: SetEditor, ai: SetAi, addQuestion: () => void): TemplateResult {
   const { kind, state } = editor;
   const { questions } = state.set;
   return html`
-    ${header(kind)}
-    <aside>${setCard(editor, take)}${kind.rules ? fold('Zasady', html`<p class="small">${kind.rules}</p>`) : nothing}</aside>
+    ${header(kind, ai)}
+    <aside>
+      ${setCard(editor, ai.take)}
+      ${aiBox(editor, ai)}
+      ${kind.rules ? fold('Zasady', html`<p class="small">${kind.rules}</p>`) : nothing}
+    </aside>
     <main>
       ${
         questions.length
@@ -108,16 +111,17 @@ function page(editor: SetEditor, addQuestion: () => void, take: (files: File[]) 
               (question) => question,
               (question) => questionCard(editor, question),
             )
-          : emptyList
+          : emptyList(kind.ai.invitation)
       }
       <footer class="commands">
-        <p class="line ${state.status.look}" role="status" ?hidden=${!state.status.text}>${state.status.text}</p>
+        <p class="line ${state.status.look}" role="status" ?hidden=${!state.status.text}>${ai.box.busy ? spinner : nothing}${state.status.text}</p>
         <p class="line facts">
           <span>${questions.length ? kind.countLine(questions) : nothing}</span>
           <span class="wait" ?hidden=${!editor.file.unsaved}>● niezapisane</span>
         </p>
-        <button type="button" class="button main" @click=${editor.save}>💾 Zapisz</button>
+        <button type="button" class="button ${questions.length ? 'main' : ''}" ?disabled=${ai.box.busy} @click=${editor.save}>💾 Zapisz</button>
         <button type="button" class="button" @click=${addQuestion}>➕ Pytanie</button>
+        <button type="button" class="button" ?disabled=${ai.box.busy} @click=${ai.review}>🔎 Sprawdź błędy (AI)</button>
       </footer>
     </main>`;
 }

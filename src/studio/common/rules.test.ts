@@ -1,0 +1,175 @@
+import { readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { listOf, readRecord, recordsOf } from '../../core/common/read.ts';
+import { validateQuizData } from '../../games/quiz/common/quiz-check.ts';
+import { requestedImageText } from './image-prompt.ts';
+import { setPicture } from './pictures.ts';
+import { rtfToPlain, xmlToPlain } from './plain-text.ts';
+import { type Question, rearrangeAnswers } from './questions.ts';
+import { quoteJob, withWantedCount } from './quote.ts';
+import { extractJson, finishImport, sanitizeMilionerzy } from './reply.ts';
+import { saveCopyOf } from './save-copy.ts';
+import { validateStudioQuestions } from './validation.ts';
+
+const finish = (reply: unknown, asked: Parameters<typeof finishImport>[1]) =>
+  finishImport({ model: 'AI', text: JSON.stringify(reply) }, asked);
+
+test.each([
+  ['prompt', 0, 0, 1],
+  ['prompt', 40_000, 0, 1],
+  ['prompt', 40_001, 0, 2],
+  ['prompt', 120_000, 0, 3],
+  ['prompt', 120_001, 0, 0],
+  ['prompt', 0, 21, 2],
+  ['test', 300_000, 0, 8],
+  ['test', 1_000_000, 0, 20],
+  ['image', 1_000_000, 0, 1],
+] as const)('%s: %i znaków i %i pytań kosztuje %i', (kind, chars, count, cost) => {
+  const questions = count ? Array(count).fill({}) : undefined;
+  expect(quoteJob({ kind, sourceText: 'x'.repeat(chars), questions })).toMatchObject({ ok: cost > 0, cost });
+});
+
+test('zamówiona pula podnosi cenę', () => {
+  const costs = ['100', '999', 'dużo'].map((count) => withWantedCount({ ok: true, cost: 2 }, count).cost);
+  expect(costs).toEqual([5, 10, 2]);
+});
+
+test.each([
+  ['Proszę [1]:\n```JSON\n{"a":1}\n```\n```json\n{"a":2}\n```', { a: 1 }],
+  ['Oto {"a":"smutek :[ i \\" }"} koniec', { a: 'smutek :[ i " }' }],
+  ['[{"a":1}]', [{ a: 1 }]],
+  ['{"questions":[{"a":1}', undefined],
+  ['Niestety nie umiem.', undefined],
+])('JSON z odpowiedzi %j', (reply, value) => {
+  expect(extractJson(reply)).toEqual(value);
+});
+
+test('pierwszy import odrzuca typy układane ręcznie', () => {
+  const reply = [{ type: 'ships' }, { type: 'OPEN' }, 'proza', { type: 'HNC' }];
+  expect(finish(reply, { mode: 'party', kind: 'first', currentQuestions: [] })).toMatchObject({
+    questions: [{ type: 'OPEN' }],
+    quizMeta: { disableTimePoints: true },
+    notes: { suggestions: [expect.stringContaining('Typy SHIPS, HNC dodaj')] },
+  });
+});
+
+test('po poprawce na czacie obrazki zostają przy swoich pytaniach', () => {
+  const currentQuestions = [
+    { question: 'A', media: 'a' },
+    { id: 'b', question: 'B', media: 'b' },
+    { question: 'C', media: 'c' },
+  ];
+  const pictures = (...questions: object[]) =>
+    finish({ questions }, { mode: 'quiz', kind: 'refine', currentQuestions }).questions.map(
+      ({ media }) => media,
+    );
+  expect(pictures({ id: 'b', question: 'Krócej' }, { question: 'C', media: '' })).toEqual(['b', 'c']);
+  expect(pictures({ question: 'Nowe' }, { question: 'C' })).toEqual([undefined, 'c']);
+  expect(pictures({ question: 'Inaczej' }, { question: 'C' }, { question: 'B' })).toEqual(['a', 'c', 'b']);
+  expect(() => pictures()).toThrow('Otwarty zestaw zostaje');
+});
+
+test('korekta nie zmienia budowy zestawu', () => {
+  const song = { type: 'MUSIC', question: 'zolty', audio: 'a.mp3', correct: 2, level: 3 };
+  const reply = {
+    questions: [{ type: 'QUIZ', question: 'żółty', audio: '', level: 9 }, {}, { question: 'Nadmiar' }],
+  };
+  const asked = { kind: 'test' as const, currentQuestions: [song, { question: 'Drugie' }] };
+  expect(finish(reply, { ...asked, mode: 'quiz' }).questions).toMatchObject([
+    { type: 'MUSIC', question: 'żółty', audio: 'a.mp3', correct: 2 },
+    { question: 'Drugie' },
+  ]);
+  expect(finish(reply, { ...asked, mode: 'milionerzy' }).questions[0]).toMatchObject({
+    correct: 2,
+    level: 3,
+  });
+});
+
+test('pytanie Milionerów ma zawsze cztery odpowiedzi i poziom z drabinki', () => {
+  const given = {
+    question: ' Q ',
+    level: 15,
+    correct: ' c',
+    answers: ['A) x', { text: 'b. y' }, 'C.S. Lewis'],
+  };
+  expect(sanitizeMilionerzy([given, { question: ' ' }, null])).toMatchObject([
+    { question: 'Q', level: 12, correct: 2, answers: ['x', 'y', 'C.S. Lewis', ''] },
+  ]);
+});
+
+test.each([
+  ['balony i napis „Sto lat”', 'Sto lat'],
+  ['tort, napis: Witamy  gości.', 'Witamy gości'],
+  ['z napisem o treści Basia i Tomek', 'Basia i Tomek'],
+  ['bez napisu „Sto lat”', ''],
+  ['okno napis Hej', 'Hej'],
+  ['w stylu „retro”', ''],
+])('napis z dopisku %j', (note, text) => {
+  expect(requestedImageText(note)).toBe(text);
+});
+
+test('tekst z XML i RTF', () => {
+  expect(xmlToPlain('<w:p>a<w:tab/>&amp;lt; &#x17C;</w:p><w:p>b<w:br/>c</w:p>')).toBe('a\t&lt; ż\nb\nc');
+  expect(rtfToPlain("{\\rtf1{\\fonttbl Arial;}\\'b3\\u243?d\\u378\\'3f\\par \\{x\\}}")).toBe('łódź\n{x}');
+  expect(rtfToPlain("{\\rtf1\\ansicpg1252 caf\\'e9 \\'a3}")).toBe('café £');
+});
+
+test.each([
+  [[1, 2], 1],
+  [[0, 1], -1],
+  [[2, 1, 0], 0],
+])('po ułożeniu odpowiedzi %j dobra ma numer %i', (order, correct) => {
+  const question = { answers: ['a', 'b', 'dobra'], correct: 2 };
+  rearrangeAnswers(question, 'quiz', order);
+  expect(question.correct).toBe(correct);
+});
+
+test('nowy obrazek nie zostawia telefonom starej miniatury', () => {
+  const question: Question = { image: 'stary', imageSmall: 'stara' };
+  setPicture(question, 'media', { path: 'nowy', small: '' });
+  expect(JSON.stringify(question)).not.toContain('star');
+});
+
+test.each([
+  ['quiz', { type: 'LETTER', time: 0, speedrun: true }, { time: 45, speedrun: false, points: 100 }],
+  ['quiz', { type: 'abcd', speedrun: 1, _ai: {} }, { time: 30, speedrun: true }],
+  [
+    'quiz',
+    { type: 'WYBORCZY', photos: [{ url: 'u', desc: 'd' }, {}] },
+    { photos: [{ url: 'u', label: 'd' }] },
+  ],
+  ['party', { type: 'QUIZ', media: 'm' }, { time: 0, image: 'm', points: 10 }],
+] as const)('kopia do zapisu w trybie %s: %j', (mode, question, saved) => {
+  expect(saveCopyOf(question, mode)).toMatchObject(saved);
+  expect(saveCopyOf(question, mode)).not.toHaveProperty('_ai');
+});
+
+test.each([
+  [{ type: 'VOTE', answers: ['Tak'] }, ['Ankieta wymaga dwóch odpowiedzi (A/B).', 'Odpowiedź B jest pusta.']],
+  [{ type: 'ESTIMATION', min: 10, max: '10 km' }, ['Min musi być mniejsze od Max.']],
+  [{ type: 'ESTIMATION', min: '', max: 1, correctValue: 5 }, []],
+  [{ type: 'HNC', photos: Array(6) }, ['Champion wymaga dokładnie 4, 8 albo 16 zdjęć (jest: 6).']],
+  [{ answers: [] }, []],
+])('uwagi do %j', (question, messages) => {
+  const { errors, warnings } = validateStudioQuestions([{ question: 'Q', ...question }]);
+  expect([...errors, ...warnings].map(({ message }) => message)).toEqual(messages);
+});
+
+function examplesIn(file: string) {
+  const blocks = readFileSync(`public/${file}`, 'utf8').match(/```json[\s\S]*?```/g) ?? [];
+  const questions = blocks
+    .map(extractJson)
+    .flatMap((example) => listOf(readRecord(example)?.questions ?? [example]));
+  expect(questions.length).toBeGreaterThan(1);
+  expect(recordsOf(questions)).toEqual(questions);
+  return recordsOf(questions);
+}
+
+test('przykłady z instrukcji przechodzą nasze sprawdzenia', () => {
+  const quiz = examplesIn('QUIZ_LLM_INSTRUKCJA.md');
+  expect([...validateStudioQuestions(quiz).errors, ...validateQuizData({ questions: quiz }).errors]).toEqual(
+    [],
+  );
+  const ladder = examplesIn('milionerzy/MILIONERZY_STUDIO_AI.md');
+  expect(sanitizeMilionerzy(ladder)).toEqual(ladder);
+});

@@ -1,0 +1,298 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../test/browser.ts';
+import type { TestSocket } from '../../../test/server.ts';
+import { HOST_LOGIN, modelSays, startStudio, type TestStudio } from '../../../test/studio.ts';
+
+let browser: Browser;
+let studio: TestStudio;
+let page: Page;
+
+beforeAll(async () => {
+  [browser, studio] = await Promise.all([openBrowser(), startStudio()]);
+});
+afterEach(() => page.context().close());
+afterAll(() => Promise.all([browser.close(), studio.close()]));
+
+async function open(address: string) {
+  page = await visit(browser, 'laptop', studio.server.url + address, {
+    viewport: { width: 720, height: 800 },
+  });
+}
+const press = (name: string) => page.getByRole('button', { name, exact: true }).first().click();
+const sees = (text: string) => page.getByText(text).first().waitFor();
+const stored = (path: string) => JSON.parse(readFileSync(join(studio.server.dataDir, path), 'utf8'));
+
+async function choose(button: string, file: string) {
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: button }).first().click();
+  await (await chooser).setFiles(file);
+}
+
+async function saveAs(name: string) {
+  await press('Zapisz');
+  await page.getByLabel('Nazwa pliku').fill(name);
+  await page.keyboard.press('Enter');
+}
+
+const START: Record<string, (host: TestSocket, file: string) => unknown> = {
+  quiz: (host, file) =>
+    host.emit('admin_load_quiz', file).once('quiz_loaded', () => host.emit('admin_start_question', 0)),
+  party: (host, file) => host.emit('party_load_quiz', file).emit('party_run_question', 0),
+  familiada: (host, file) =>
+    host
+      .emit('register_familiada', { role: 'admin' })
+      .emit('familiada_load_file', file)
+      .on('familiada_data_updated', () => host.emit('select_question', 0)),
+  milionerzy: (host, filename) =>
+    host
+      .emit('register_milionerzy', { role: 'admin' })
+      .emit('milionerzy_load', { filename })
+      .once('milionerzy_load_ok', () => host.emit('milionerzy_start', {})),
+  'postaw-na-milion': (host, file) =>
+    host
+      .emit('pnm_register', { role: 'admin' })
+      .emit('pnm_settings', { categories: false })
+      .emit('pnm_load', { file })
+      .emit('pnm_open')
+      .emit('pnm_join', { name: 'Ala' })
+      .once('pnm_you', () => host.emit('pnm_start')),
+};
+
+/** Gra wczytuje plik i ogłasza jego pierwsze pytanie jako bieżące. */
+async function plays(game: string, file: string, question: string) {
+  const host = await studio.server.host();
+  const heard: string[] = [];
+  host.onAny((_event, payload) => heard.push(JSON.stringify(payload)));
+  START[game]?.(host, file);
+  await expect.poll(() => heard.join()).toContain(question);
+  host.disconnect();
+}
+
+describe('bez konta', () => {
+  test.each(['quiz', 'party', 'familiada'])('%s: zestaw napisany ręcznie trafia do gry', async (mode) => {
+    await open(`/ai-editor.html?mode=${mode}`);
+    await sees('Zaloguj się na Moje konto');
+    await press('Edycja ręczna');
+    await page.locator('.type-bar .button').first().click();
+    await page.keyboard.type(`Ręczne ${mode}?`);
+    await page.getByLabel('Odpowiedź 1').fill('Kraków');
+    await page.getByLabel('Odpowiedź 2').fill('Łeba');
+    await saveAs('Ręczny');
+    if (mode !== 'familiada') await press('Zapisz mimo to');
+    await sees('Zapisano 1 pytań jako Ręczny.json');
+    expect(await page.getByText('niezapisane zmiany').isVisible()).toBe(false);
+    await plays(mode, 'Ręczny.json', `Ręczne ${mode}?`);
+  });
+
+  test('statki, zdjęcia i ustawienia wracają z pliku', async () => {
+    await open('/ai-editor.html?mode=quiz');
+    await press('Edycja ręczna');
+    await press('+ ⚓ Statki');
+    await page.keyboard.type('Bitwa');
+    await press('3 maszty');
+    for (const cell of ['A1', 'A2']) await press(cell);
+    await sees('Tu się nie mieści.');
+    await press('+ 🏆 Champion');
+    await page.keyboard.type('Turniej');
+    await choose('+ Zdjęcia', 'public/img/logo_tramvela.png');
+    await page.getByPlaceholder('opis', { exact: true }).fill('Logo');
+    await page.getByText('Ustawienia zestawu').click();
+    await page.getByText('Szybsza odpowiedź').click();
+    await saveAs('Gry');
+    await sees('Champion wymaga dokładnie 4, 8 albo 16 zdjęć (jest: 1).');
+    await press('Zapisz mimo to');
+    await sees('Zapisano 2 pytań');
+    expect(stored('quizzes/Gry.json')).toMatchObject({
+      disableTimePoints: true,
+      questions: [{ ships: [{ row: 0, col: 0, size: 3, vertical: true }] }, { photos: [{ desc: 'Logo' }] }],
+    });
+    await page.reload();
+    await page.getByLabel('Zapisane zestawy').selectOption('Gry');
+    await press('Wczytaj');
+    await sees('1 statków · 5 pkt/trafienie');
+    await sees('stałe punkty');
+    expect(await page.getByText('niezapisane zmiany').isVisible()).toBe(false);
+  });
+
+  test('biblioteka: kopia, nowa nazwa, pakiet i zgoda na nadpisanie', async () => {
+    await open('/ai-editor.html?mode=quiz');
+    await page.getByLabel('Zapisane zestawy').selectOption('Ręczny');
+    await press('Wczytaj');
+    for (const [button, answer, outcome] of [
+      ['Duplikuj', 'Kopia', 'Zapisano kopię: Kopia'],
+      ['Zmień nazwę', 'Kopia', 'Zestaw „Kopia” już istnieje.'],
+      ['Zmień nazwę', 'RĘCZNY', 'Nowa nazwa: RĘCZNY'],
+    ] as const) {
+      page.once('dialog', (dialog) => dialog.accept(answer));
+      await press(button);
+      await sees(outcome);
+    }
+    const downloading = page.waitForEvent('download');
+    await press('📦 Pakiet ZIP');
+    expect((await downloading).suggestedFilename()).toMatch(/-pakiet\.zip$/);
+    await page.getByLabel('Nazwij zestaw pytań').fill('Kopia');
+    await press('Zapisz');
+    await press('Zapisz mimo to');
+    await sees('Nie zapisano — zmień nazwę zestawu.');
+  });
+
+  test('gwiazdka nie rusza złotej listy, której nie udało się odczytać', async () => {
+    const before = stored('familiada/familiada-golden.json');
+    await open('/ai-editor.html');
+    await page.getByLabel('Zapisane zestawy').selectOption('Ręczny');
+    await press('Wczytaj');
+    await page.route('**/api/familiada/golden', (route) =>
+      route.request().method() === 'GET' ? route.abort() : route.continue(),
+    );
+    await press('Dodaj do złotej listy');
+    await sees('Nie zapisano złotej listy.');
+    expect(stored('familiada/familiada-golden.json')).toEqual(before);
+    await page.unrouteAll();
+    await page.locator('.golden summary').click();
+    await page.locator('.golden').getByRole('button', { name: 'Usuń' }).first().click();
+    await sees(`Złota lista: ${before.length - 1}/20`);
+    await press('Dodaj do złotej listy');
+    await sees('★');
+    expect(stored('familiada/familiada-golden.json').at(-1).question).toBe('Ręczne familiada?');
+  });
+
+  test('konto zakłada się i usuwa w oknie strony startowej', async () => {
+    await open('/start.html');
+    await page.getByRole('link', { name: 'Moje konto' }).click();
+    const frame = page.frameLocator('iframe[title="Moje konto"]');
+    await frame.getByLabel('E-mail').fill('na@chwile.test');
+    await frame.getByLabel('Hasło').fill(HOST_LOGIN.password);
+    expect(await frame.getByText('Google').count()).toBe(0);
+    for (const name of ['Zaloguj / Utwórz konto', 'OK', 'Usuń konto…']) {
+      await frame.getByRole('button', { name, exact: true }).click();
+    }
+    await frame.getByLabel('Wpisz e-mail konta').fill(' NA@chwile.test');
+    const refreshed = page.waitForResponse('**/api/account');
+    await frame.locator('body').evaluate(() => dispatchEvent(new Event('focus')));
+    await refreshed;
+    await frame.getByText('Usuń konto na zawsze').click();
+    await frame.getByText('Konto zostało usunięte.').waitFor();
+  });
+});
+
+describe('z AI', () => {
+  beforeAll(() => studio.call('account/login', HOST_LOGIN));
+
+  const choice = { type: 'QUIZ', answers: ['Łeba', 'Hel'], correct: 0, media: '/img/logo_tramvela.png' };
+  const survey = { answers: [{ text: 'Łeba', points: 100 }] };
+
+  test.each([
+    ['quiz', choice, 'docx'],
+    ['party', choice, 'rtf'],
+    ['familiada', survey, 'pdf'],
+  ])('%s: od dokumentu, przez czat i korektę, do gry', async (mode, fields, format) => {
+    const set = (question: string, more = {}) => modelSays({ questions: [{ ...fields, question }], ...more });
+    await open(`/ai-editor.html?mode=${mode}`);
+    await choose('Upuść plik', `test/documents/ankieta.${format}`);
+    studio.model.script.push(set('Gdzie się poznali?'));
+    await press('Załaduj przez AI');
+    await sees('Gotowe: 1 pytań · mały');
+
+    const give = studio.model.hold();
+    const chat = page.getByLabel('Wiadomość do AI');
+    for (const message of ['skróć', 'jeszcze to']) {
+      await chat.fill(message);
+      await chat.press('Enter');
+    }
+    give(set('gdzie'));
+    await page.getByRole('heading', { name: 'gdzie', exact: true }).waitFor();
+    expect(await chat.inputValue()).toBe('jeszcze to');
+    expect(studio.lastPrompt().match(/Żółta łódź/g)).toHaveLength(1);
+    expect(studio.lastPrompt()).toMatch(/UŻYTKOWNIK:\nskróć$/);
+
+    studio.model.script.push(set(`Gdzie ${mode}?`, { notes: { language: ['wielka litera'] } }));
+    await press('Test AI');
+    await sees('Test AI: 1 poprawek');
+    expect(await page.locator('.question-card .ai-changed').count()).toBe(1);
+    await saveAs('Z ankiety');
+    await sees('Zapisano 1 pytań');
+    await plays(mode, 'Z ankiety.json', `Gdzie ${mode}?`);
+  });
+
+  test('strona jest zajęta, dopóki rysuje się ostatni obrazek', async () => {
+    await open('/ai-editor.html?mode=quiz');
+    await press('Edycja ręczna');
+    await press('+ Hot or Not');
+    await page.keyboard.type('Kot czy pies?');
+    await press('+ Otwarte');
+    await page.getByTitle('Wpisz opis', { exact: true }).last().click();
+    const [first, second] = [studio.model.hold(), studio.model.hold()];
+    await page.keyboard.type('balony\n');
+    await page.getByTitle('Generuj obraz AI').nth(1).click();
+    const picture = { data: [{ b64_json: readFileSync('public/img/logo_tramvela.png', 'base64') }] };
+    const isBusy = () => page.getByRole('button', { name: 'Test AI' }).isDisabled();
+    first([200, picture]);
+    await sees('Obrazek gotowy · AI · −1 token');
+    expect(await isBusy()).toBe(true);
+    second([200, picture]);
+    await expect.poll(isBusy).toBe(false);
+    expect(await page.locator('.slot img').count()).toBe(2);
+  });
+
+  test('zła odpowiedź i odmowa gospodarza zostawiają pytania', async () => {
+    await open('/ai-editor.html');
+    await page.getByLabel('Źródło pytań').fill('Kartka');
+    studio.model.script.push(modelSays([{ ...survey, question: 'Moje' }]), modelSays('{"questions": [{"que'));
+    await press('Załaduj przez AI');
+    await sees('Gotowe');
+    await press('Załaduj przez AI');
+    page.once('dialog', (dialog) => dialog.accept());
+    await press('Załaduj przez AI');
+    await sees('Model oddał tekst bez JSON.');
+    await page.getByRole('heading', { name: 'Moje' }).waitFor();
+    expect(studio.model.script).toEqual([]);
+  });
+
+  test.each([
+    ['milionerzy', [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12]],
+    ['postaw-na-milion', [1, 3, 4, 6, 7, 9, 10, 12]],
+  ])('%s: od dokumentu do pliku gry; korekta nie nadpisuje tego, co wpisano', async (game, levels) => {
+    const answers = ['a', 'b', 'c', 'd'];
+    const set = (name: string) =>
+      modelSays(
+        levels.map((level) => ({
+          level,
+          question: `${name} ${level}`,
+          answers,
+          correct: 1,
+          category: 'Para',
+        })),
+      );
+    await open(`/${game}/editor.html`);
+    await choose('wybierz z dysku', 'test/documents/ankieta.odt');
+    await page.getByLabel('Polecenie dla AI').fill('O parze, dla gości');
+    studio.model.script.push(set('pierwsze'), set('krótsze'));
+    await press('✨ Ułóż pytania');
+    await sees(`Gotowe: ${levels.length} pytań.`);
+    expect(studio.lastPrompt()).toContain('Żółta łódź');
+    await page.getByLabel('Polecenie dla AI').fill('skróć');
+    await page.keyboard.press('Control+Enter');
+    await sees('Zmienione.');
+
+    const give = studio.model.hold();
+    await press('🔎 Sprawdź błędy (AI)');
+    await page.getByLabel('Treść pytania').nth(1).fill('Własne');
+    give(set('Poprawione'));
+    await sees('Bez błędów.');
+    await press('💾 Zapisz');
+    await sees('Zapisano');
+    const file = `${game.replaceAll('-', '_')}_o_parze.json`;
+    const { questions } = stored(`${game}/${file}`);
+    expect(questions.map(({ level }: { level: number }) => level)).toEqual(
+      levels.map((_, place) => place + 1),
+    );
+    expect(questions.slice(0, 2)).toMatchObject([
+      { question: 'Poprawione 1', correct: 1 },
+      { question: 'Własne' },
+    ]);
+    await plays(game, file, 'Poprawione 1');
+  });
+});
