@@ -6,10 +6,6 @@ import type { Shell } from './shell.ts';
 import { setupSiteUpdater } from './update/site-update.ts';
 import type { HostWindows } from './windows/host-windows.ts';
 
-declare global {
-  var tramvelaFocusApp: (() => void) | undefined;
-}
-
 /** Identyfikator programu w systemie; pod nim leżą jego dawne pobrania. */
 const BUNDLE_ID = 'pl.tramvela.quiz';
 

@@ -4,17 +4,6 @@ import { join } from 'node:path';
 import type { Runtime } from '../runtime/runtime.ts';
 import type { Shell } from '../shell.ts';
 
-declare global {
-  var tramvelaGoogleInApp: ((request: GoogleRequest) => boolean) | undefined;
-}
-
-export interface GoogleRequest {
-  appUrl: string;
-  browserUrl: string;
-  scheme: string;
-  onCancel(): void;
-}
-
 const HELPER = ['TramvelaLogin.app', 'Contents', 'MacOS', 'TramvelaLogin'];
 const LIMIT_MS = 10 * 60_000;
 

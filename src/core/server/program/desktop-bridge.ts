@@ -3,6 +3,19 @@ import { type Response, Router } from 'express';
 import { readRecord, type UnknownRecord } from '../../common/read.ts';
 import type { Core } from '../core.ts';
 
+export interface GoogleRequest {
+  appUrl: string;
+  browserUrl: string;
+  scheme: string;
+  onCancel(): void;
+}
+
+/** Stawia je program okienkowy, gdy serwer działa w jego procesie. */
+declare global {
+  var tramvelaGoogleInApp: ((request: GoogleRequest) => boolean) | undefined;
+  var tramvelaFocusApp: (() => void) | undefined;
+}
+
 export const BRIDGE = { host: '127.0.0.1', port: 3099 };
 const DESKTOP_ONLY = 'Dostępne tylko w aplikacji Tramvela Quiz (program na komputerze).';
 
