@@ -97,7 +97,7 @@ describe('bez konta', () => {
     await sees('Tu się nie mieści.');
     await press('+ 🏆 Champion');
     await page.keyboard.type('Turniej');
-    await choose('+ Zdjęcia', 'public/img/logo_tramvela.png');
+    await choose('+ Zdjęcia', 'public/img/icon-192.png');
     await page.getByPlaceholder('opis', { exact: true }).fill('Logo');
     await page.getByText('Ustawienia zestawu').click();
     await page.getByText('Szybsza odpowiedź').click();
@@ -227,7 +227,7 @@ describe('z AI', () => {
     const [first, second] = [studio.model.hold(), studio.model.hold()];
     await page.keyboard.type('balony\n');
     await page.getByTitle('Generuj obraz AI').nth(1).click();
-    const picture = { data: [{ b64_json: readFileSync('public/img/logo_tramvela.png', 'base64') }] };
+    const picture = { data: [{ b64_json: readFileSync('public/img/icon-192.png', 'base64') }] };
     const isBusy = () => page.getByRole('button', { name: 'Test AI' }).isDisabled();
     first([200, picture]);
     await sees('Obrazek gotowy · AI · −1 token');
