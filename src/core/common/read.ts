@@ -37,7 +37,3 @@ export const recordsOf = (list: unknown): UnknownRecord[] =>
 /** Tekst z samych cyfr ktoś mógł wpisać do pliku jako liczbę. */
 export const textOf = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
-
-/** Same obiekty z listy. */
-export const recordsOf = (value: unknown): UnknownRecord[] =>
-  listOf(value).filter((entry): entry is UnknownRecord => readRecord(entry) !== undefined);
