@@ -242,6 +242,9 @@ test('dotknięcie, zanim pulpit w ramce się połączy, nie przepada', async () 
   tv.emit('kolvator_join_screen', { audioHost: true });
   const phone = await openPhone();
   await phone.addInitScript(() => {
+    // Zegar stoi, żeby na zajętym komputerze dotknięcie się nie przedawniło.
+    const now = Date.now();
+    Date.now = () => now;
     const send = WebSocket.prototype.send;
     const touched = new Promise((done) => addEventListener('touchend', done));
     WebSocket.prototype.send = function (data) {

@@ -12,7 +12,7 @@ import {
 import { hear, isIndex, tell } from '../messages.ts';
 import { watchTouches } from '../swipe.ts';
 import { markOf, tappedId, trackButton, updateProgressBar } from './buttons.ts';
-import { isFramed, openPad, waitScreen } from './pad-page.ts';
+import { emptyScreen, isFramed, openPad, waitScreen } from './pad-page.ts';
 
 const game = MUSIC_GAMES[document.body.dataset.game as ListMode];
 const { prefix } = game;
@@ -43,7 +43,7 @@ function redraw() {
     isNamed ? bankName(bank, currentBankIndex) : undefined,
     bank?.tracks.length
       ? html`<div class="tracks">${bank.tracks.map(button)}</div>`
-      : waitScreen('Brak utworów w tym banku'),
+      : emptyScreen('Brak utworów w tym banku'),
   );
 }
 

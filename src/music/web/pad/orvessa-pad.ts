@@ -4,7 +4,7 @@ import { MUSIC_GAMES } from '../../common/games.ts';
 import type { MusicTile } from '../../common/tiles.ts';
 import { watchTouches } from '../swipe.ts';
 import { markOf, tappedId, tileButton, updateProgressBar } from './buttons.ts';
-import { openPad, waitScreen } from './pad-page.ts';
+import { emptyScreen, openPad, waitScreen } from './pad-page.ts';
 
 const { connection, area, draw, startOnce } = openPad(MUSIC_GAMES.orvessa, { take });
 
@@ -16,7 +16,7 @@ let playing: string | null = null;
 function content() {
   if (!tiles) return waitScreen('Ładowanie Orvessa...', 'loading');
   if (!active) return waitScreen('Orvessa nie jest włączony. Włącz na komputerze.', 'offline');
-  if (!tiles.some(({ audio }) => audio)) return waitScreen('Brak kafelków.');
+  if (!tiles.some(({ audio }) => audio)) return emptyScreen('Brak kafelków.');
   const buttons = tiles.map((tile) => tileButton(tile, markOf(tile.id === playing, usedIds.has(tile.id))));
   return html`<div class="tiles">${buttons}</div>`;
 }

@@ -39,6 +39,9 @@ export interface PadPage {
 
 export const waitScreen = (text: string, kind = '') => html`<p class="state ${kind}">${text}</p>`;
 
+export const emptyScreen = (text: string) =>
+  html`<p class="state">${text}<small>Dźwięki dodaje się w edytorze tej gry na laptopie.</small></p>`;
+
 /** Pulpit trzyma się w pionie; telefon, który tego nie umie, po prostu się obraca. */
 function lockPortrait() {
   const orientation = screen.orientation as

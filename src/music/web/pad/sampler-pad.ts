@@ -14,7 +14,7 @@ import {
 import { hear, isIndex, tell } from '../messages.ts';
 import { type Step, watchTouches } from '../swipe.ts';
 import { markOf, tappedId, tileButton, trackButton, updateProgressBar } from './buttons.ts';
-import { isFramed, openPad, waitScreen } from './pad-page.ts';
+import { emptyScreen, isFramed, openPad, waitScreen } from './pad-page.ts';
 
 /** Odstęp siatki od brzegów, z obu stron razem. */
 const EDGES_PX = 24;
@@ -60,7 +60,7 @@ function redraw() {
     return draw(undefined, waitScreen('Sampler nie jest włączony. Włącz na komputerze.', 'offline'));
   const bank = config.banks[bankIndex];
   if (!bank || ('tiles' in bank && bank.tiles.length === 0))
-    return draw(undefined, waitScreen('Brak kafelków.'));
+    return draw(undefined, emptyScreen('Brak kafelków.'));
   // Kilka banków nazywa już przełącznik panelu nad ramką.
   const name = isFramed && tabCount() > 1 ? undefined : bankName(bank, bankIndex);
   draw(name, 'tiles' in bank ? tiles(bank) : danceTracks(bank));
