@@ -68,7 +68,11 @@ function openInBrowser(address: string) {
   execFile(opener, args, () => {});
 }
 
+let ending = false;
+
 function endInOrder() {
+  if (ending) return;
+  ending = true;
   setTimeout(() => process.exit(1), LONGEST_END_MS);
   void server
     .close()
@@ -79,6 +83,7 @@ function endInOrder() {
 export const startServer = inShell ? doListen : undefined;
 if (!inShell) {
   // Drugie Ctrl+C kończy od razu.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, endInOrder);
+  process.once('SIGINT', endInOrder);
+  for (const signal of ['SIGTERM', 'SIGHUP'] as const) process.on(signal, endInOrder);
   void doListen();
 }

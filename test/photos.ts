@@ -25,6 +25,8 @@ export async function openParty(options: Parameters<typeof startTestServer>[0] =
     artist: 'Kapela',
   }));
   writeJsonSync(join(dataDir, 'party-hits', 'meta.json'), { songs });
+  // Inaczej otwarcie panelu puściłoby ffmpeg na wszystkie wbudowane utwory.
+  writeJsonSync(join(dataDir, 'music-games.json'), { legacyImport: 2, games: [] });
   let server = await startTestServer({ ...options, dataDir });
   onTestFinished(() => server.close());
 

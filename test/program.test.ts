@@ -68,3 +68,12 @@ test('głośność ustawiona tuż przed Ctrl+C zostaje zapisana', async ({ skip 
   expect(await once(program, 'exit')).toEqual([0, null]);
   expect(JSON.parse(readFileSync(join(dataDir, 'tramvela-volumes.json'), 'utf8')).games).toBe(0.25);
 });
+
+test('zabity proces startowy nie zostawia programu na porcie', async ({ skip }) => {
+  if ((await probePort3000()).busy) skip('port 3000 jest zajęty przez uruchomiony program');
+  const { program, output } = start('server');
+  await expect.poll(output, { timeout: 15_000 }).toContain('Tramvela Quiz - System Quizowy');
+  program.kill('SIGKILL');
+  await once(program, 'close');
+  expect((await probePort3000()).busy).toBe(false);
+});

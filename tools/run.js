@@ -1,13 +1,20 @@
+import { fork } from 'node:child_process';
+import { constants } from 'node:os';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import { build, install, requireNode, root } from './build.js';
+import { THRIFTY_MEMORY } from './memory.js';
 
 requireNode();
 install();
 build();
 
-// Używanie programu nie może zmieniać jego własnego folderu.
-process.env.TRAMVELA_APP_PATH ||= root;
-const serverAlone = process.argv[2] === 'server';
-if (serverAlone) process.env.TRAMVELA_NO_BROWSER ||= '1';
-await import(pathToFileURL(join(root, 'build', 'server', serverAlone ? 'main.js' : 'desktop/main.js')).href);
+if (process.platform === 'linux') {
+  const program = fork(join(root, 'tools', 'program.js'), process.argv.slice(2), {
+    env: { ...THRIFTY_MEMORY, ...process.env },
+  });
+  // Ctrl+C dochodzi do programu także prosto z terminala, a powtórzone przerwałoby zapisywanie.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => program.kill('SIGTERM'));
+  program.on('exit', (code, signal) => process.exit(code ?? 128 + constants.signals[signal]));
+} else {
+  await import('./program.js');
+}

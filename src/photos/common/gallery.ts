@@ -23,6 +23,12 @@ export interface GuestPhotoSlide {
   hasSender: boolean;
 }
 
+/** Plik, który odpadł z paczki, choć reszta weszła. */
+export interface RefusedFile {
+  name: string;
+  error: string;
+}
+
 export interface GuestPhotosState {
   active: boolean;
   showQr: boolean;

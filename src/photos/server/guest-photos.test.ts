@@ -1,13 +1,15 @@
 import { randomBytes } from 'node:crypto';
-import { readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { once } from 'node:events';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { join } from 'node:path';
+import { json } from 'node:stream/consumers';
 import { unzipSync } from 'fflate';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { AS_GUEST, openParty, type Party, photo, tokenOf } from '../../../test/photos.ts';
 import { startRelay } from '../../../test/relay.ts';
-import { next } from '../../../test/server.ts';
+import { next, startTestServer } from '../../../test/server.ts';
 import { createPictures } from '../../core/server/media/pictures.ts';
 import type { GuestPhotoSlide } from '../common/gallery.ts';
 import { makeGuestJpeg } from './gallery/guest-jpeg.ts';
@@ -31,7 +33,13 @@ test('zdjęcia i film przeżywają restart, a nawet utratę spisu, i wychodzą w
     ['nic.jpg', randomBytes(99)],
     ['taniec.mov', FILM],
   ] as const;
-  expect(await party.upload(1, files)).toEqual({ status: 200, ok: true, uploaded: 2, total: 2 });
+  expect(await party.upload(1, files)).toEqual({
+    status: 200,
+    ok: true,
+    uploaded: 2,
+    total: 2,
+    refused: [{ name: 'nic.jpg', error: UNREADABLE }],
+  });
   await party.restart();
   const [picture, film] = await slidesOf(party);
   expect([picture?.originalName, film?.kind]).toEqual(['żółw.jpg', 'video']);
@@ -54,6 +62,44 @@ test('zdjęcia i film przeżywają restart, a nawet utratę spisu, i wychodzą w
 
   rmSync(join(folderOf(party), picture?.fileName ?? ''));
   expect(Object.keys(unzipSync(await bytesAt(party, '/api/guest-photos/zip')))).toEqual(['001.mov']);
+});
+
+test('po awarii wraca plik, którego spis nie zdążył zapisać, a usunięty przez gospodarza nie wraca', async () => {
+  const party = await openParty();
+  const meta = join(folderOf(party), 'meta.json');
+  await party.upload(1, [['niegrzeczny.mp4', FILM]]);
+  const [rude] = await slidesOf(party);
+  const rudePath = join(folderOf(party), rude?.fileName ?? '');
+  // Folder w miejscu pliku: kasowanie się nie uda.
+  rmSync(rudePath);
+  mkdirSync(rudePath);
+  await party.post('guest-photos/remove', { ids: [rude?.id] });
+  const oldList = readFileSync(meta);
+  await party.upload(2, [['taniec.mp4', FILM]]);
+  const [dance] = await slidesOf(party);
+
+  await party.restart(() => {
+    writeFileSync(meta, oldList);
+    rmSync(rudePath, { recursive: true });
+    writeFileSync(rudePath, FILM);
+  });
+  expect(await slidesOf(party)).toMatchObject([{ id: dance?.id, kind: 'video' }]);
+  await expect.poll(() => existsSync(rudePath)).toBe(false);
+});
+
+test('program włączony drugi raz nie psuje wysyłki, która płynie do pierwszego', async () => {
+  const party = await openParty();
+  const headers = { 'Content-Type': 'multipart/form-data; boundary=x' };
+  const upload = request(`${party.server.url}/api/guest-photos/upload`, { method: 'POST', headers });
+  upload.write(
+    `--x\r\nContent-Disposition: form-data; name="photos"; filename="a.mp4"\r\n\r\n${'a'.repeat(1e5)}`,
+  );
+  await expect
+    .poll(() => readdirSync(join(folderOf(party), 'w-drodze'), { recursive: true }))
+    .toHaveLength(2);
+  await expect(startTestServer({ dataDir: party.dataDir, port: party.server.port })).rejects.toThrow();
+  const [reply] = await once(upload.end('\r\n--x--\r\n'), 'response');
+  expect(await json(reply)).toMatchObject({ uploaded: 1 });
 });
 
 test('złe pliki dostają swoje zdania i nie zużywają limitu', async () => {

@@ -40,8 +40,10 @@ export function createGuestPhotos(frame: Frame): Room {
       });
     },
     start() {
+      const tidying = gallery.store.tidyUp();
       gallery.relay.startPoll();
       seeding = seed();
+      return tidying;
     },
   };
 }

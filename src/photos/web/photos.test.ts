@@ -85,6 +85,19 @@ test('gość wybiera najlepsze z 22, a wysyłka kończy się, choć prowadzący 
   expect((await party.get('guest-photos/status')).total).toBe(1);
 });
 
+test('gość dowiaduje się, który plik z paczki nie wszedł', async () => {
+  const party = await openParty();
+  const guest = await visit(browser, 'phone', `${party.server.guestUrl}/goscie`);
+  await guest
+    .locator('input')
+    .setInputFiles([file('dobre.jpg'), { ...file('zepsute.jpg'), buffer: Buffer.alloc(99) }]);
+  await tap(guest, /^Wyślij$/);
+  await guest.getByText('Dziękujemy').waitFor();
+  expect(await guest.getByRole('alert').innerText()).toMatch(
+    /galerii:\s+zepsute.jpg\s+Nieobsługiwany format/,
+  );
+});
+
 test('samotna para z fotobudki stoi na wyniku, a z drugim zdjęciem zaczyna się przemieniać', async () => {
   const party = await openParty();
   const tv = await openTv(`${party.server.url}/booth-live-screen.html`);

@@ -5,7 +5,6 @@ import { readJson, writeJson } from './json-file.ts';
 export interface StateFile {
   /** Pusty, gdy pliku nie było albo był uszkodzony; uszkodzony ma już kopię obok. */
   saved: UnknownRecord;
-  damaged: boolean;
   /** Nie zawodzi: po błędzie stan zostaje w pamięci do następnego zapisu. */
   save(state: object): Promise<void>;
 }
@@ -16,11 +15,9 @@ export function openStateFile(
   { indent, readLabel, writeLabel }: { indent: number; readLabel: string; writeLabel: string },
 ): StateFile {
   const saved = readJson(path, readRecord);
-  const damaged = !saved && existsSync(path);
-  if (damaged) console.warn(readLabel, 'pliku nie da się odczytać');
+  if (!saved && existsSync(path)) console.warn(readLabel, 'pliku nie da się odczytać');
   return {
     saved: saved ?? {},
-    damaged,
     save: (state) =>
       writeJson(path, state, { ownerOnly: true, indent }).catch((error: Error) =>
         console.warn(writeLabel, error.message),

@@ -23,6 +23,8 @@ export function createPartyHits(frame: Frame): Room {
       vote.relay.startPoll();
       const first = setTimeout(vote.emitState, FIRST_BROADCAST_MS);
       frame.onClose(() => clearTimeout(first));
+      // Dopiero z portem w ręku: program włączony drugi raz nadpisałby głosy zebrane przez pierwszy.
+      return vote.saveMeta();
     },
   };
 }

@@ -86,7 +86,6 @@ export function openVoteStore(places: Places): VoteStore {
   };
   recountVotes(meta);
   freezeAlbumDate(meta);
-  void save(meta);
 
   return {
     meta,

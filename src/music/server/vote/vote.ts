@@ -148,6 +148,7 @@ export function createVote(frame: Frame) {
 
   return {
     meta,
+    saveMeta: store.saveMeta,
     relay,
     getPublicState,
     emitState,

@@ -30,6 +30,8 @@ export interface GalleryMeta extends Album {
   /** Czas najstarszej pozycji przekaźnika, która jeszcze nie dojechała. */
   awaitedSince?: number;
   blockedGuestIds: Set<string>;
+  /** Usunięte przez gospodarza, ale może jeszcze na dysku: po awarii nie wolno ich wziąć za zgubione. */
+  removedFiles: Set<string>;
 }
 
 export interface GalleryStore {
@@ -39,6 +41,8 @@ export interface GalleryStore {
   incoming: string;
   usedBytes(): number;
   saveMeta(): Promise<void>;
+  /** Dopiero z portem w ręku: program włączony drugi raz skasowałby to, co właśnie płynie do pierwszego. */
+  tidyUp(): Promise<void>;
   /** Ile slajdów ubyło. */
   remove(unwanted: (slide: StoredSlide) => boolean): Promise<number>;
   clear(): Promise<{ slidesRemoved: number; filesRemoved: number }>;
@@ -46,6 +50,7 @@ export interface GalleryStore {
 
 const META_FILE = 'meta.json';
 const KEY_FILE = 'host-key.txt';
+const INCOMING = 'w-drodze';
 const MEDIA_FILE = /^([0-9a-f]{24})\.(jpg|mp4|mov|webm)$/;
 
 export const thumbName = (id: string): string => `${id}-thumb.jpg`;
@@ -70,10 +75,10 @@ function restoreSlide(folder: string, value: unknown): StoredSlide[] {
   return [slide];
 }
 
-/** Spis przepadł, ale zdjęcia leżą w folderze i nie ma ich nigdzie indziej. */
-function slidesOnDisk(folder: string) {
+/** Spis przepadł albo nie zdążył się zapisać, a zdjęcia leżą w folderze i nie ma ich nigdzie indziej. */
+function unlistedSlides(folder: string, known: ReadonlySet<string>) {
   return readdirSync(folder)
-    .filter((fileName) => MEDIA_FILE.test(fileName))
+    .filter((fileName) => MEDIA_FILE.test(fileName) && !known.has(fileName))
     .map((fileName) => ({
       id: fileName.split('.')[0],
       fileName,
@@ -84,23 +89,24 @@ function slidesOnDisk(folder: string) {
 
 export function openGalleryStore(dataDir: string): GalleryStore {
   const folder = join(dataDir, 'guest-photos');
-  const incoming = join(folder, 'w-drodze');
+  const incoming = join(folder, INCOMING);
   mkdirSync(folder, { recursive: true });
-  rmSync(incoming, { recursive: true, force: true });
 
-  const { saved, damaged, save } = openStateFile(join(folder, META_FILE), {
+  const { saved, save } = openStateFile(join(folder, META_FILE), {
     indent: 2,
     readLabel: '[guest-photos] odczyt meta:',
     writeLabel: '[guest-photos] zapis meta:',
   });
   const seen = Object.entries(readRecord(saved.seenRemote) ?? {});
   const { computerCode, albumDate, hostKey } = openAlbum(folder, saved, KEY_FILE);
+  const restore = (slides: readonly unknown[]) => slides.flatMap((one) => restoreSlide(folder, one));
+  const listed = restore(listOf(saved.slides));
+  const removedFiles = new Set(listOf(saved.removedFiles).map((name) => basename(textOf(name))));
+  const known = new Set([...listed.map(({ fileName }) => fileName), ...removedFiles]);
   const meta: GalleryMeta = {
     active: Boolean(saved.active),
     displaySettings: normalizeDisplaySettings(saved.displaySettings),
-    slides: (damaged ? slidesOnDisk(folder) : listOf(saved.slides)).flatMap((one) =>
-      restoreSlide(folder, one),
-    ),
+    slides: [...listed, ...restore(unlistedSlides(folder, known))],
     demoSeeded: Boolean(saved.demoSeeded),
     showQr: Boolean(saved.showQr),
     computerCode,
@@ -109,6 +115,7 @@ export function openGalleryStore(dataDir: string): GalleryStore {
     hostKey,
     blockedGuestIds: new Set(listOf(saved.blockedGuestIds).map(readGuestToken).filter(Boolean)),
     awaitedSince: readNumber(saved.awaitedSince),
+    removedFiles,
   };
 
   const saveMeta = () =>
@@ -116,33 +123,47 @@ export function openGalleryStore(dataDir: string): GalleryStore {
       ...meta,
       seenRemote: Object.fromEntries(meta.seenRemote),
       blockedGuestIds: [...meta.blockedGuestIds],
+      removedFiles: [...removedFiles],
     });
+
+  /** Spis zapisuje się przed kasowaniem i po nim: na pełnym dysku uda się dopiero za drugim razem. */
+  async function deleteForGood(names: readonly string[]) {
+    for (const name of names) removedFiles.add(name);
+    await saveMeta();
+    const deleted = await deleteFiles(folder, names);
+    for (const name of names) if (!existsSync(join(folder, name))) removedFiles.delete(name);
+    await saveMeta();
+    return deleted;
+  }
+
+  async function tidyUp() {
+    try {
+      rmSync(incoming, { recursive: true, force: true });
+    } finally {
+      await (removedFiles.size > 0 ? deleteForGood([...removedFiles]) : saveMeta());
+    }
+  }
 
   async function remove(unwanted: (slide: StoredSlide) => boolean) {
     const gone = meta.slides.filter(unwanted);
     meta.slides = meta.slides.filter((slide) => !unwanted(slide));
-    await saveMeta();
-    await deleteFiles(
-      folder,
-      gone.flatMap(({ id, fileName }) => [fileName, thumbName(id)]),
-    );
+    await deleteForGood(gone.flatMap(({ id, fileName }) => [fileName, thumbName(id)]));
     return gone.length;
   }
 
   async function clear() {
     const slidesRemoved = meta.slides.length;
-    const stays = (name: string) => [META_FILE, CODE_FILE, KEY_FILE].includes(name) || name.endsWith('.part');
+    const stays = (name: string) =>
+      [META_FILE, CODE_FILE, KEY_FILE, INCOMING].includes(name) || name.endsWith('.part');
     // Lista powstaje teraz: zdjęcie, które dojedzie w trakcie kasowania, należy już do nowej galerii.
     const names = existsSync(folder) ? readdirSync(folder).filter((name) => !stays(name)) : [];
     Object.assign(meta, { slides: [], active: false, showQr: false, albumDate: '', awaitedSince: undefined });
     meta.seenRemote.clear();
-    await saveMeta();
-    return { slidesRemoved, filesRemoved: await deleteFiles(folder, names) };
+    return { slidesRemoved, filesRemoved: await deleteForGood(names) };
   }
 
-  void saveMeta();
   const usedBytes = () => meta.slides.reduce((sum, { bytes }) => sum + bytes, 0);
-  return { meta, folder, incoming, usedBytes, saveMeta, remove, clear };
+  return { meta, folder, incoming, usedBytes, saveMeta, tidyUp, remove, clear };
 }
 
 export const discard = (path: string): Promise<void> =>

@@ -4,7 +4,7 @@ import type { Request, RequestHandler, Response } from 'express';
 import multer from 'multer';
 import { readGuestToken } from '../../../core/common/guest-token.ts';
 import { isDiskFull } from '../../../core/server/storage/json-file.ts';
-import { MAX_FILES, MAX_VIDEO_BYTES } from '../../common/gallery.ts';
+import { MAX_FILES, MAX_VIDEO_BYTES, type RefusedFile } from '../../common/gallery.ts';
 import { isAcceptedFile } from '../../common/media-kind.ts';
 import { createQuota } from '../../common/quota.ts';
 import { BLOCKED, type Ingest, NO_ROOM } from './ingest.ts';
@@ -57,15 +57,15 @@ export function uploadRoute({ meta, incoming }: GalleryStore, ingest: Ingest): R
     const giveBack = checkIpQuota(guestId || clientAddress(req), files.length, Date.now());
     if (!giveBack) return refusal(429, OVER_QUOTA);
 
-    const errors: string[] = [];
+    const refused: RefusedFile[] = [];
     for (const { path, originalname, mimetype } of files) {
       const result = await ingest({ path, name: originalname, mime: mimetype, guestId });
-      if (!result.ok) errors.push(result.error);
+      if (!result.ok) refused.push({ name: originalname, error: result.error });
     }
-    giveBack(errors.length);
-    const uploaded = files.length - errors.length;
-    const error = uploaded > 0 ? undefined : errors[0];
-    return { status: 200, reply: { ok: uploaded > 0, uploaded, total: meta.slides.length, error } };
+    giveBack(refused.length);
+    const uploaded = files.length - refused.length;
+    const outcome = uploaded > 0 ? { ok: true, refused } : { ok: false, error: refused[0]?.error };
+    return { status: 200, reply: { ...outcome, uploaded, total: meta.slides.length } };
   }
 
   async function answer(req: Request, res: Response) {

@@ -4,6 +4,7 @@ import { html, nothing, render } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import { guestToken } from '../../../ui/web/guest-token.ts';
 import type { UploadingPage } from '../../../ui/web/running-upload.ts';
+import type { RefusedFile } from '../../common/gallery.ts';
 import { acceptFiles, isVideo, PICK_MAX } from '../../common/pick-list.ts';
 
 interface Entry {
@@ -14,10 +15,12 @@ interface Entry {
 
 const NOT_SENT = 'Nie udało się wysłać';
 const THANKS = 'Wasze zdjęcia i filmy trafią do galerii pary młodej.';
+const SOME_REFUSED = 'Te pliki nie weszły do galerii:';
 
 const upload: UploadingPage = {};
 window.tramvelaUpload = upload;
 let entries: Entry[] = [];
+let refused: RefusedFile[] = [];
 let screen: 'form' | 'sending' | 'thanks' = 'form';
 
 const isPicking = () => entries.length > PICK_MAX;
@@ -45,7 +48,7 @@ function remove(gone: readonly Entry[]) {
   draw();
 }
 
-async function post(): Promise<void> {
+async function post(): Promise<RefusedFile[]> {
   const body = new FormData();
   body.append('guestToken', guestToken());
   for (const { file } of toSend()) body.append('photos', file, file.name || 'photo.jpg');
@@ -54,16 +57,17 @@ async function post(): Promise<void> {
     // Przeglądarka mówi o zerwanym połączeniu po angielsku.
     .catch(() => ({ error: `${NOT_SENT}. Sprawdź połączenie i spróbuj jeszcze raz.` }));
   if (!reply.ok) throw new Error(reply.error || NOT_SENT);
+  return reply.refused;
 }
 
 async function send(): Promise<string> {
   screen = 'sending';
   draw();
   try {
-    await post();
+    refused = await post();
     screen = 'thanks';
     remove(entries);
-    return THANKS;
+    return refused.length > 0 ? `${SOME_REFUSED} ${refused.map(({ name }) => name).join(', ')}` : THANKS;
   } catch (error) {
     const { message } = error as Error;
     screen = 'form';
@@ -116,9 +120,17 @@ const form = (problem: string) => html`
     </footer>
   </main>`;
 
+/** Po samym „dziękujemy” gość skasowałby z telefonu zdjęcie, którego nie ma w galerii. */
+const refusedFiles = () => html`
+  <div class="card refused" role="alert">
+    <p class="alarm">${SOME_REFUSED}</p>
+    ${refused.map(({ name, error }) => html`<p class="small"><b>${name}</b><br>${error}</p>`)}
+  </div>`;
+
 const thanks = () => html`
   <main class="screen">
     <div class="thanks"><span aria-hidden="true">💛</span><h1>Dziękujemy</h1><p>${THANKS}</p></div>
+    ${refused.length > 0 ? refusedFiles() : nothing}
     <button type="button" class="button main" @click=${startOver}>Dodaj kolejne</button>
   </main>`;
 

@@ -1,0 +1,1 @@
+export const THRIFTY_MEMORY: Record<string, string>;
