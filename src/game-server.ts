@@ -158,7 +158,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     ...ofRooms('loggedRoutes'),
     pageRoutes(places, tv.guestHub.guestAppPayload),
     audioStreamRoutes(audio.places, rights),
-    staticFolders(places),
+    staticFolders(places, rights.reqIsOperator),
     serverInfoRoutes(core, certs),
     joinPages(core, joining),
     uploadRoutes(core, uploads),

@@ -28,7 +28,10 @@ beforeAll(async () => {
   browser = await openBrowser();
   const places = settlePlaces({ ...process.env, TRAMVELA_DATA_DIR: dataDir });
   const certs = loadHttpsCerts(places);
-  const app = express().use(certificateRoutes(certs, places), staticFolders(places));
+  const app = express().use(
+    certificateRoutes(certs, places),
+    staticFolders(places, () => false),
+  );
   app.get('/api/ping', (_req, res) => res.json({ ok: true }));
   servers = [createServer(app), createHttpsServer(certs.options ?? {}, app)];
   [http, https] = (await Promise.all(servers.map(listen))) as [string, string];

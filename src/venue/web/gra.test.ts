@@ -38,7 +38,7 @@ async function startServer() {
   http = createServer(
     pages.use(
       pageRoutes(places, () => app as GuestAppInfo),
-      staticFolders(places),
+      staticFolders(places, () => false),
     ),
   );
   io = new Server(http);

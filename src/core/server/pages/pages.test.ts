@@ -1,7 +1,7 @@
 import { request } from 'node:http';
 import { gunzipSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { startTestServer, type TestServer } from '../../../../test/server.ts';
+import { GUEST_HOST, startTestServer, type TestServer } from '../../../../test/server.ts';
 
 let server: TestServer;
 beforeAll(async () => {
@@ -64,6 +64,21 @@ test.each([
   '/assets/nie-ma.js',
 ])('spoza folderu stron nic nie wychodzi: %s', async (path) => {
   expect((await get(path)).status).toBeGreaterThanOrEqual(400);
+});
+
+test.each([
+  ['/milionerzy/milionerzy-demo.json', 403],
+  ['/milionerzy%2Ftest_pula.%6Ason', 403],
+  ['/uploads/..//milionerzy/sounds/../test_pula.json', 403],
+  ['/postaw-na-milion/zestawy/postaw-na-milion-100.json', 403],
+  ['/quizzes/Wielki%20quiz%20imprezowy.json', 403],
+  ['/party-quizzes/party-quiz-golden.json', 403],
+  ['/familiada/data.json', 403],
+  ['/familiada/buttons-manifest.json', 200],
+  ['/milionerzy/sounds/tlo.mp3', 200],
+])('gość nie czyta odpowiedzi z wbudowanych zestawów: %s', async (path, forGuest) => {
+  expect((await get(path)).status).toBe(200);
+  expect((await get(path, { Host: GUEST_HOST })).status).toBe(forGuest);
 });
 
 test.each([

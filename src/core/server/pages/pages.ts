@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs';
 import { extname, join } from 'node:path';
-import express, { type Response, Router } from 'express';
+import express, { type Request, type Response, Router } from 'express';
 import type { GuestAppInfo } from '../../common/views.ts';
 import { sandbox } from '../access/page-policy.ts';
 import type { Places } from '../storage/places.ts';
+import { hideAnswerFiles } from './answer-files.ts';
 import { escapeHtml, filledPage } from './filled-page.ts';
 import { pack, packedFiles } from './packed-files.ts';
 
@@ -66,7 +67,10 @@ export function pageRoutes({ pagesDir }: Places, guestApp: () => GuestAppInfo): 
   return routes;
 }
 
-export function staticFolders({ pagesDir, publicDir, uploadsDir }: Places): Router {
+export function staticFolders(
+  { pagesDir, publicDir, uploadsDir }: Places,
+  isHost: (req: Request) => boolean,
+): Router {
   const routes = Router();
   const mediaHeaders = (res: unknown, file: string) => staticNoCacheHeaders(res as Response, file);
   const serve = (folder: string, options?: Parameters<typeof express.static>[1]) =>
@@ -93,7 +97,8 @@ export function staticFolders({ pagesDir, publicDir, uploadsDir }: Places): Rout
     // Tędy prowadzi do nich adres zapisany inaczej, na przykład `/uploads%2Fa.html`.
     if (file.toLowerCase().startsWith(builtInUploads.toLowerCase())) sandbox(res as Response);
   };
-  routes.use(packedFiles(pagesDir), serve(pagesDir), serve(publicDir, { setHeaders: imageHeaders }));
+  routes.use(packedFiles(pagesDir), serve(pagesDir));
+  routes.use(hideAnswerFiles(publicDir, isHost), serve(publicDir, { setHeaders: imageHeaders }));
   routes.get('/favicon.ico', (_req, res) => {
     res.status(204).end();
   });
