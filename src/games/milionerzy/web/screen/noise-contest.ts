@@ -25,8 +25,9 @@ export function createNoiseContest(meter: DbMeter, serverNow: () => number, redr
   const liveSide = () => (aud && serverNow() <= aud.until ? aud.step : null);
 
   function audTick() {
-    if (!aud?.step) return;
+    // Miernik uśrednia, więc słucha też przed pomiarem: inaczej strona zaczęłaby od cudzego krzyku.
     reading = meter.read();
+    if (!aud?.step) return;
     const side = liveSide();
     if (side && reading !== undefined) results[side] = Math.max(results[side] ?? 0, reading);
     redraw();

@@ -29,7 +29,8 @@ let access: MilionerzyAccessPayload | undefined;
 let clockOffset = 0;
 
 const serverNow = () => Date.now() + clockOffset;
-const soloIsOnScreen = () => !couple?.active && !multi?.active;
+// Stan fotela przychodzi pierwszy; po przeładowaniu jego stara fanfara zagrałaby w środku innej gry.
+const soloIsOnScreen = () => couple?.active === false && multi?.active === false;
 
 const connection = connect();
 const Audio2 = createAudio2();
@@ -46,7 +47,7 @@ function currentScene(): Scene {
   const studio = { access, now: serverNow(), camera: solo?.cameraOn ? camera.box : nothing } as const;
   if (couple?.active) return renderOno(couple, studio, contest);
   if (multi?.active) return renderMulti(multi, studio, podium);
-  return solo ? renderSolo(solo, studio) : waitingScene(studio);
+  return solo && soloIsOnScreen() ? renderSolo(solo, studio) : waitingScene(studio);
 }
 
 function draw() {
