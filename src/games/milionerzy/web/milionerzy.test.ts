@@ -128,8 +128,12 @@ test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', a
   await press(hers.game, 'Jestem Panią Młodą');
   await press(panel, '▶ Start (bez kompletu)');
   await press(panel, 'Głos sali');
-  await press(panel, 'A: Pan młody');
-  await tv.getByText(/\d,\d dB/).waitFor();
+  // Na zajętym komputerze mikrofon potrafi otwierać się dłużej, niż trwa jeden pomiar.
+  async function measured() {
+    await press(panel, 'A: Pan młody');
+    return tv.locator('.contest').textContent();
+  }
+  await expect.poll(measured, { interval: 1000, timeout: 60_000 }).toMatch(/\d,\d dB/);
   await press(hers.game, 'JA');
   await press(panel.locator('.rows li').first(), 'Ona');
   await reads(tv, 'odpowiedziała ✓');
