@@ -27,7 +27,8 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const tab = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Zakładki' }).getByText(name).tap();
 const pill = (page: Page) => page.getByTitle('Co jest teraz na TV');
-const tile = (page: Page, name: string) => page.locator('#tab-tv').getByRole('button', { name });
+const tile = (page: Page, name: string) =>
+  page.locator('#tab-tv').getByRole('button', { name, exact: name === 'Quiz' });
 
 async function openPanel(address = server.url, options: BrowserContextOptions = SMALL): Promise<Page> {
   const page = await visit(browser, 'phone', `${address}/admin-pwa.html`, options);
@@ -90,13 +91,13 @@ test('trzy palce dają kamerę na telewizor, a drugi raz wraca trwająca gra', a
 test('panel gry zostaje wczytany pod innymi i wraca po ponownym otwarciu telefonu', async () => {
   const page = await openPanel();
   await tab(page, 'Admin');
-  await page.locator('.picker').getByRole('button', { name: 'Quiz' }).tap();
+  await page.locator('.picker').getByRole('button', { name: 'Quiz', exact: true }).tap();
   const quiz = page.frameLocator('iframe[title="Admin Quiz"]');
   await quiz.getByLabel('Nazwa Drużyny A:').fill('Ekipa Zosi');
   await page.getByRole('combobox', { name: 'Panel' }).selectOption('kamera');
   await page.getByText('Jakość na TV').waitFor();
   await button(page, '☰ Wszystkie').tap();
-  await page.locator('.picker').getByRole('button', { name: 'Quiz' }).tap();
+  await page.locator('.picker').getByRole('button', { name: 'Quiz', exact: true }).tap();
   expect(await quiz.getByLabel('Nazwa Drużyny A:').inputValue()).toBe('Ekipa Zosi');
 
   await button(page, '📺 DAJ NA TV').tap();
@@ -109,7 +110,7 @@ test('panel gry zostaje wczytany pod innymi i wraca po ponownym otwarciu telefon
 test('z panelu gry trafia się do sieci dla gości: złe hasło wraca z powodem, dobre działa w każdej grze', async () => {
   const page = await openPanel();
   await tab(page, 'Admin');
-  await page.locator('.picker').getByRole('button', { name: 'Quiz' }).tap();
+  await page.locator('.picker').getByRole('button', { name: 'Quiz', exact: true }).tap();
   const quiz = page.frameLocator('iframe[title="Admin Quiz"]');
   await quiz.getByRole('button', { name: '1 Wi‑Fi' }).tap();
   await quiz.getByRole('button', { name: 'Przejdź do ustawień Wi‑Fi →' }).tap();
