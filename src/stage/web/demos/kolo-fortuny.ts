@@ -1,6 +1,6 @@
 import { html, render } from 'lit';
 import { live } from 'lit/directives/live.js';
-import { between } from '../../../core/common/chance.ts';
+import { planSpin } from '../../../games/kolo-fortuny/common/wheel.ts';
 import { type KoloField, segmentAt, TAU } from '../../../ui/common/kolo-field.ts';
 import '../../../ui/web/admin-key.ts';
 import { KoloWheel } from '../../../ui/web/kolo-wheel.ts';
@@ -74,14 +74,9 @@ function layOut(withBust: boolean) {
 }
 
 function spin(velocity: number) {
-  const speed = Math.abs(velocity);
-  if (spinning || speed < SLOWEST_SWIPE) return;
+  if (spinning || Math.abs(velocity) < SLOWEST_SWIPE) return;
   const from = rotation;
-  const landing = from + Math.sign(velocity) * (3 + Math.min(7, speed * 1.6)) * 1.2 * TAU;
-  // Z dala od kołków, żeby nikt nie spierał się o pole.
-  const stop = (-(indexAt(landing) + between(0.22, 0.78)) * TAU) / fields.length;
-  const target = stop + Math.round((landing - stop) / TAU) * TAU;
-  const duration = (2800 + Math.min(4200, speed * 900)) * 1.2;
+  const { target, duration } = planSpin(from, fields.length, velocity);
   const startedAt = performance.now();
   function turn() {
     const done = Math.min(1, (performance.now() - startedAt) / duration);

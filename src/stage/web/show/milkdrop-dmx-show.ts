@@ -141,6 +141,8 @@ function create({ socket, ...given }: { socket?: Connection } & Partial<typeof I
   }
 
   async function startVisualiser() {
+    // Dołożone wcześniej, trzy megabajty skryptów i pierwszy motyw wstrzymałyby wczytanie strony.
+    if (document.readyState !== 'complete') await new Promise((loaded) => addEventListener('load', loaded));
     const library = await loadMilkdrop();
     if (signal.aborted) return;
     if (!holder) throw new Error('Brak miejsca na obraz');
