@@ -1,6 +1,7 @@
 import { basename } from 'node:path';
 import { type Request, type RequestHandler, type Response, Router } from 'express';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import type { OperatorRights } from '../../core/server/access/operator.ts';
 import { createQueue } from '../../core/server/in-turn.ts';
 import { withoutJson } from '../../games/party-quiz/common/party-file.ts';
 import { quizFileName } from '../../games/quiz/common/quiz-name.ts';
@@ -102,12 +103,14 @@ function list({ res, mode, shelf }: Call) {
   res.json({ ok: true, mode, files: studioLibraryList(shelf) });
 }
 
-export function libraryRoutes(shelves: Record<Mode, Shelf>): Router {
+export function libraryRoutes(shelves: Record<Mode, Shelf>, rights: OperatorRights): Router {
   // Po kolei, bo inaczej dwa zapisy tej samej nowej nazwy minęłyby się z pytaniem o nadpisanie.
   const inTurn = createQueue(1);
   const route =
     (handle: (call: Call) => void | Promise<void>, fallback: string): RequestHandler =>
     (req, res) => {
+      // Także odczyt: w zestawach są dobre odpowiedzi, a goście są w tej samej sieci.
+      if (rights.rejectIfNotOperator(req, res)) return;
       const body = readRecord(req.body) ?? {};
       const mode = studioLibraryMode(req.method === 'POST' ? body.mode : req.query.mode);
       return inTurn(async () => handle({ req, res, body, mode, shelf: shelves[mode] })).catch(

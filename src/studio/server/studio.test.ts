@@ -187,3 +187,32 @@ describe('biblioteka', () => {
     expect((await studio.call(address('quiz', 'zepsuty'))).status).toBe(500);
   });
 });
+
+describe('zestawy są gospodarza', () => {
+  const questions = [{ question: 'Kto?', answers: ['Ala', 'Ola'], correct: 1 }];
+
+  test.each(['quiz', 'party', 'familiada'])('%s: gość nie czyta biblioteki', async (mode) => {
+    await studio.call('ai-import/save', { mode, filename: 'Tajne', questions });
+    for (const path of ['library', 'library/Tajne.json']) {
+      const address = `${studio.server.url}/api/ai-import/${path}?mode=${mode}`;
+      const guest = await fetch(address, { headers: { 'X-Forwarded-For': '10.0.0.7' } });
+      expect([(await fetch(address)).status, guest.status]).toEqual([200, 403]);
+    }
+  });
+
+  test.each(['../obok', '..\\obok', '..'])('nazwa %s nie wychodzi poza folder', async (filename) => {
+    writeFileSync(inData('obok.json'), '"cudzy"');
+    const saved = await studio.call('ai-import/save', { mode: 'quiz', filename, questions, overwrite: true });
+    expect(readdirSync(inData('quizzes'))).toContain(saved.filename);
+    const address = `${studio.server.url}/api/ai-import/library/${encodeURIComponent(`${filename}.json`)}?mode=quiz`;
+    expect((await fetch(address, { method: 'DELETE' })).status).toBe(200);
+    expect(stored('obok.json')).toBe('cudzy');
+  });
+
+  test.each(['milionerzy', 'pnm'])('%s nie przyjmuje dwóch kropek w nazwie', async (game) => {
+    expect(await studio.call(`${game}/save`, { filename: 'I co dalej...', data: {} })).toMatchObject({
+      status: 400,
+      error: 'Nieprawidłowa nazwa pliku',
+    });
+  });
+});

@@ -24,6 +24,6 @@ export function createStudio(frame: Frame, account: Account, games: Games): Room
     .get('/status', (_req, res) => void res.json(status()))
     .post('/', importRoute(frame.places.publicDir, jobs, chargeStudioAi))
     .post('/image', imageRoute(frame, jobs, chargeStudioAi))
-    .use(libraryRoutes(createShelves(frame, games)));
+    .use(libraryRoutes(createShelves(frame, games), frame.rights));
   return { loggedRoutes: Router().use('/api/ai-import', routes) };
 }

@@ -14,6 +14,8 @@ export interface NamedSetsOptions {
   builtIn?: string;
   /** Folder w `public/`, do którego w pracy nad programem wracają zapisy; zwykle ten sam co `builtIn`. */
   mirror?: string;
+  /** Które nazwy folder widzi i przyjmuje; nigdy więcej niż `isSetName`. */
+  accepts?: (name: string) => boolean;
 }
 
 /** Pliki z `uploads/`, które zestaw wymienia. */
@@ -54,6 +56,9 @@ export function isSetName(name: string, platform: string = process.platform): bo
   return /^.+\.json$/i.test(name) && !forbidden.test(name) && !name.includes('\0');
 }
 
+/** Dla gier, które nie przyjmują też dwóch kropek z rzędu. */
+export const isStrictSetName = (name: string): boolean => isSetName(name) && !name.includes('..');
+
 /** To, co wpisał gospodarz, jako nazwa pliku; `undefined`, gdy się nie nadaje. */
 export function setFileName(typed: unknown): string | undefined {
   if (typeof typed !== 'string') return undefined;
@@ -70,22 +75,24 @@ function namesIn(folder: string): string[] {
 
 export function createNamedSets(
   { places, devSync }: Pick<Core, 'places' | 'devSync'>,
-  { folder, builtIn, mirror = builtIn }: NamedSetsOptions,
+  { folder, builtIn, mirror = builtIn, accepts = () => true }: NamedSetsOptions,
 ): NamedSets {
   const ownDir = join(places.dataDir, folder);
   const dirs = builtIn ? [ownDir, join(places.publicDir, builtIn)] : [ownDir];
+  const isAllowed = (name: string) => isSetName(name) && accepts(name);
+  const visibleIn = (dir: string) => namesIn(dir).filter(isAllowed);
   const mirrored = (name: string) => `public/${mirror}/${name}`;
 
   function target(name: string): string {
-    if (!isSetName(name)) throw new Error('Nieprawidłowa nazwa pliku');
+    if (!isAllowed(name)) throw new Error('Nieprawidłowa nazwa pliku');
     return join(ownDir, name);
   }
 
-  const own = (name: string) => (isSetName(name) && isFile(target(name)) ? target(name) : undefined);
+  const own = (name: string) => (isAllowed(name) && isFile(target(name)) ? target(name) : undefined);
 
   function find(name: string): string | undefined {
     for (const dir of dirs) {
-      const names = namesIn(dir);
+      const names = visibleIn(dir);
       const found = names.includes(name)
         ? name
         : names.find((each) => each.toLowerCase() === name.toLowerCase());
@@ -100,7 +107,7 @@ export function createNamedSets(
   }
 
   return {
-    list: () => [...new Set(dirs.flatMap(namesIn))].sort(),
+    list: () => [...new Set(dirs.flatMap(visibleIn))].sort(),
     find,
     own,
     load(name) {

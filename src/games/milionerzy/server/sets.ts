@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { readRecord, textOf } from '../../../core/common/read.ts';
 import type { Frame } from '../../../core/server/room.ts';
-import { createNamedSets, isSetName, setFileName } from '../../../core/server/storage/named-sets.ts';
+import { createNamedSets, isStrictSetName, setFileName } from '../../../core/server/storage/named-sets.ts';
 import {
   type Draw,
   type MilionerzySet,
@@ -25,7 +25,11 @@ export interface Sets {
 const failure = (error: unknown) => ({ error: (error as Error).message });
 
 export function createSets(frame: Frame): Sets {
-  const folder = createNamedSets(frame, { folder: 'milionerzy', builtIn: 'milionerzy' });
+  const folder = createNamedSets(frame, {
+    folder: 'milionerzy',
+    builtIn: 'milionerzy',
+    accepts: isStrictSetName,
+  });
   const milionerzyUsedIds = new Set<string>();
   const draw: Draw = (pool) => milionerzyDrawFromPool(pool, milionerzyUsedIds);
   const normalize = (raw: unknown) => normalizeMilionerzySet(raw, draw);
@@ -59,7 +63,7 @@ export function createSets(frame: Frame): Sets {
     const body = readRecord(req.body);
     if (!body) return void res.status(400).json({ error: 'Brak danych' });
     const filename = setFileName(body.filename);
-    if (!filename) return void res.status(400).json({ error: BAD_NAME });
+    if (!filename || !isStrictSetName(filename)) return void res.status(400).json({ error: BAD_NAME });
     try {
       const stored = storedForm(normalize(body.data ?? body));
       await folder.save(filename, stored);
@@ -71,7 +75,7 @@ export function createSets(frame: Frame): Sets {
 
   routes.delete('/api/milionerzy/file/:filename', async (req, res) => {
     const name = req.params.filename.trim();
-    if (!isSetName(name)) return void res.status(400).json({ error: BAD_NAME });
+    if (!isStrictSetName(name)) return void res.status(400).json({ error: BAD_NAME });
     try {
       if (await folder.remove(name)) res.json({ success: true, trashed: true });
       else res.status(404).json({ error: NO_FILE });

@@ -2,7 +2,7 @@ import { basename, posix } from 'node:path';
 import { Router } from 'express';
 import { readRecord, textOf } from '../../../core/common/read.ts';
 import type { Frame } from '../../../core/server/room.ts';
-import { createNamedSets, isSetName, setFileName } from '../../../core/server/storage/named-sets.ts';
+import { createNamedSets, isStrictSetName, setFileName } from '../../../core/server/storage/named-sets.ts';
 import {
   defaultFile,
   type PnmFileEntry,
@@ -33,6 +33,7 @@ export function createPnmSets(frame: Frame): PnmSets {
     folder: 'postaw-na-milion',
     builtIn: 'postaw-na-milion/zestawy',
     mirror: '',
+    accepts: isStrictSetName,
   });
   let current: PnmLoadedSet | undefined;
 
@@ -71,7 +72,7 @@ export function createPnmSets(frame: Frame): PnmSets {
     if (!frame.rights.reqIsOperator(req))
       return void res.status(403).json({ error: 'Zestawy otwiera tylko prowadzący' });
     const file = lastPart(req.query.file);
-    if (!isSetName(file)) return void res.status(400).json(BAD_NAME);
+    if (!isStrictSetName(file)) return void res.status(400).json(BAD_NAME);
     const path = folder.find(file);
     if (!path) return void res.status(404).json({ error: 'Plik nie istnieje' });
     try {
@@ -88,7 +89,7 @@ export function createPnmSets(frame: Frame): PnmSets {
   routes.post('/api/pnm/save', async (req, res) => {
     const body = readRecord(req.body);
     const filename = setFileName(lastPart(body?.filename));
-    if (!filename) return void res.status(400).json(BAD_NAME);
+    if (!filename || !isStrictSetName(filename)) return void res.status(400).json(BAD_NAME);
     try {
       const set = storedSet(body?.data);
       await folder.save(filename, set);
