@@ -129,6 +129,19 @@ test('tło nastrojone z telefonu widać od razu, a „Zapisz” bierze ostatni r
   expect(stored('x4').vizSettings?.fluidBg).toMatchObject({ field: 15, dim: 0.5, speed: 0.07 });
 });
 
+test('preset nie nadpisze bez pytania prezentacji ukrytej na liście ani nie „wczyta” takiej, której nie ma', async () => {
+  writeFileSync(join(server.dataDir, 'prezentacje', 'Prezentacja_1.json'), '{}');
+  const phone = await openCard();
+  await loadFromPhone(phone, 'Deruzede');
+  await phone.locator('.presentation-card .now').getByText('Deruzede').waitFor();
+  await phone.getByLabel('Nowa nazwa').fill('Nie ma takiej');
+  await button(phone, 'Wczytaj').click();
+  await phone.getByText('Nie znaleziono').waitFor();
+  await phone.getByLabel('Nowa nazwa').fill('Prezentacja 1');
+  await button(phone.locator('.presentation-card details'), 'Zapisz').click();
+  await phone.getByText('Preset „Prezentacja 1” już istnieje.').waitFor();
+});
+
 test('filmy grają po kolei, zepsuty jest pomijany, a muzyka wraca po nich i po zerwanym połączeniu', async () => {
   clip('a.mp4', 'libx264');
   clip('b.webm', 'libvpx-vp9');

@@ -132,6 +132,15 @@ test('tło zmienione w czasie wczytywania ramki dochodzi, a Party Quiz ma swoje'
   expect(await tv.locator('#party-bg-viz-canvas').count()).toBe(0);
 });
 
+test('wyłączone tło milknie, a włączone z powrotem gra', async () => {
+  const tv = await openTv('/Screen.html?tvShell=1');
+  const music = tv.frameLocator('#party-fl-bg-frame').locator('#countdown-alarm');
+  for (const enabled of [true, false, true]) {
+    host.emit('quiz_set_bg_viz', { enabled, name: 'odliczanie' });
+    await music.waitFor({ state: enabled ? 'attached' : 'detached' });
+  }
+});
+
 test('stronę MIDI zobaczy każdy, ale nutę wyśle tylko gospodarz', async () => {
   const page = await visit(browser, 'laptop', `${server.url}/midi-map.html`);
   const row = page.getByRole('row', { name: 'Party Quiz — światło gry' });

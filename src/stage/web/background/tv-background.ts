@@ -9,7 +9,7 @@ import './tv-background.css';
 
 const layer = (id: string) => Object.assign(document.createElement('div'), { id });
 
-/** Ramka wczytuje się raz; potem dostaje już tylko nazwę następnej prezentacji. */
+/** Ramka wczytuje się raz; potem dostaje już tylko nazwę następnej prezentacji, a pusta ją zatrzymuje. */
 function presentationFrame() {
   const frame = Object.assign(document.createElement('iframe'), {
     id: 'party-fl-bg-frame',
@@ -20,7 +20,10 @@ function presentationFrame() {
   let first = '';
   let wanted = '';
   const tell = () =>
-    frame.contentWindow?.postMessage({ type: 'party_bg_presentation', name: wanted }, location.origin);
+    frame.contentWindow?.postMessage(
+      wanted ? { type: 'party_bg_presentation', name: wanted } : { type: 'party_bg_hidden' },
+      location.origin,
+    );
   // Zmiany wysłanej w czasie wczytywania nikt tam jeszcze nie słyszał.
   frame.addEventListener('load', () => wanted !== first && tell());
 
@@ -56,9 +59,10 @@ function start({ connection }: { connection: Connection }) {
     document.body.classList.toggle('party-fl-bg-on', shown?.game === 'party');
     document.body.classList.toggle('quiz-pres-bg-on', shown?.game === 'quiz');
     host.hidden = !shown;
+    // Schowane tło dalej trzymałoby mikrofon i grało muzykę odliczania.
+    presentation.show(shown?.name ?? '');
     if (!shown) return;
     dim.style.opacity = String(shown.dim / 100);
-    presentation.show(shown.name);
     if (!presentation.frame.isConnected) host.prepend(presentation.frame);
   }
 

@@ -32,6 +32,7 @@ const FLUID_ADDRESS = '/api/prezentacja/fluid-bg';
 export function mountPresentationCard(card: HTMLElement, { connection }: { connection: Connection }): void {
   let config: PresentationConfig | null = null;
   let playback = STOPPED;
+  let storedNames: string[] = [];
   let names: string[] = [];
   let chosen = '';
   /** Plik wybrany z listy, ale jeszcze niezaładowany: jego tło można już stroić. */
@@ -50,6 +51,7 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
   const drawDmxCard = initDmxShowPanel(byId('dmx-holder'), connection, captionSheet, redraw);
   const saving = createPresetSaving({
     names: () => names,
+    storedNames: () => storedNames,
     activeName: () => textOf((preview ?? config)?.name),
     kind: getActivePrezVizPreset,
     flush: () => ({ deruzede: aurora, 'fluid-bg': fluid })[getActivePrezVizPreset()]?.flush(),
@@ -73,7 +75,8 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
   }
 
   async function refreshPrezList() {
-    names = (await fetchNames().catch(() => names)).filter((name) => !PREZ_EXCLUDE.test(name));
+    storedNames = await fetchNames().catch(() => storedNames);
+    names = storedNames.filter((name) => !PREZ_EXCLUDE.test(name));
     redraw();
   }
 

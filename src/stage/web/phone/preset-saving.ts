@@ -5,10 +5,12 @@ import { fieldValue } from '../../../ui/web/dom.ts';
 import { selectField } from '../../../ui/web/editor/fields.ts';
 import { postJson } from '../../../ui/web/requests.ts';
 import { foldPrezentacjaName, nameKey } from '../../common/presentation-names.ts';
-import { nameOptions } from '../files.ts';
+import { fetchConfig, nameOptions } from '../files.ts';
 
 export interface PresetSource {
   names(): readonly string[];
+  /** Także te, których lista nie pokazuje. */
+  storedNames(): readonly string[];
   activeName(): string;
   kind(): string;
   /** Kończy się, gdy serwer ma już to, co stoi na suwakach. */
@@ -34,7 +36,7 @@ export function createPresetSaving(source: PresetSource): PresetSaving {
   // Serwer nadpisze każdy plik o nazwie, którą czyta się tak samo, więc o każdy taki trzeba zapytać.
   const listedAs = (name: string) => {
     const key = foldPrezentacjaName(safeConfigName(name));
-    return source.names().find((each) => foldPrezentacjaName(each) === key);
+    return source.storedNames().find((each) => foldPrezentacjaName(each) === key);
   };
 
   function askToSave() {
@@ -66,9 +68,11 @@ export function createPresetSaving(source: PresetSource): PresetSaving {
     source.saved(name);
   }
 
-  function load() {
+  async function load() {
     const name = presetName();
     if (!name) return;
+    // Serwer milczy, gdy pliku nie ma albo jest uszkodzony.
+    if (!(await fetchConfig(name))) return change({ status: 'Nie znaleziono', tone: 'alarm' });
     source.load(listedAs(name) ?? name);
     change({ status: `Wczytano: ${name}`, tone: 'ok' });
   }

@@ -55,7 +55,7 @@ function followServer(connection: Connection, stage: Player, visualisations: Vis
 /** Tło za quizem. Liczy się ostatnia prośba, nie ostatnia odpowiedź. */
 function backgroundLoader(stage: Player, visualisations: Visualisations) {
   let requests = 0;
-  return async (name: string) => {
+  async function loadBgOnlyByName(name: string) {
     if (!name) return;
     const request = ++requests;
     const config = await fetchConfig(name);
@@ -63,7 +63,12 @@ function backgroundLoader(stage: Player, visualisations: Visualisations) {
     stage.show({ config, index: 0, playing: true, loop: config.loop !== false });
     const { deruzede, fluidBg } = config.vizSettings ?? {};
     visualisations.tune({ deruzede, fluidBg });
-  };
+  }
+  function stopBackground() {
+    requests++;
+    stage.releaseTramvelaStage();
+  }
+  return { loadBgOnlyByName, stopBackground };
 }
 
 function openScreen() {
@@ -74,7 +79,7 @@ function openScreen() {
     connection && ((presetName) => connection.send('prezentacja_milkdrop_report', { presetName })),
   );
   const stage = createPlayer(visualisations, !connection);
-  const loadBgOnlyByName = backgroundLoader(stage, visualisations);
+  const { loadBgOnlyByName, stopBackground } = backgroundLoader(stage, visualisations);
 
   window.releaseTramvelaStage = stage.releaseTramvelaStage;
   for (const leaving of ['pagehide', 'beforeunload']) addEventListener(leaving, stage.releaseTramvelaStage);
@@ -91,6 +96,7 @@ function openScreen() {
     if (type === 'prezentacja_deruzede' && state) visualisations.tune({ deruzede: state });
     if (type === 'prezentacja_fluid_bg' && state) visualisations.tune({ fluidBg: state });
     if (type === 'party_bg_presentation' && background) void loadBgOnlyByName(textOf(name).trim());
+    if (type === 'party_bg_hidden' && background) stopBackground();
     // Połączona strona dostaje ten sam krok od serwera.
     if (type === 'prezentacja_winamp_mode' && !connection?.connected && (delta === 1 || delta === -1)) {
       visualisations.step(delta);
