@@ -1,0 +1,36 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { next, startTestServer } from '../../../../test/server.ts';
+
+test('runda z 60 drużynami kosztuje tablet mało, a `null` nie cofa gry do pierwszego utworu', async () => {
+  const server = await startTestServer();
+  onTestFinished(() => server.close());
+  const tracks = ['A', '80', 'B', '90'].map((id) => ({ id, displayName: id, audio: '/uploads/x.mp3' }));
+  const games = [{ id: 'g', name: 'Próba', tracks }];
+  writeFileSync(join(server.dataDir, 'music-games.json'), JSON.stringify({ legacyImport: 2, games }));
+  const host = (await server.host())
+    .emit('dek_register', { role: 'admin' })
+    .emit('dek_load', { gameId: 'g' });
+  const page = { page: '/dekady/tablet.html', reads: ['dek_me'] };
+  const tablets = await Promise.all(Array.from({ length: 60 }, () => server.guest(page)));
+  let bytes = 0;
+  tablets[0]?.on('dek_me', (view) => {
+    bytes += Buffer.byteLength(JSON.stringify(view));
+  });
+
+  for (const [place, tablet] of tablets.entries()) {
+    tablet.emit('dek_hello', { token: '' }).emit('dek_join', { name: `Stolik ${place}`, token: '' });
+  }
+  await next(host, 'dek_state', ({ teams }) => teams.length === 60);
+  host.emit('dek_goto', { index: 1 }).emit('dek_goto', { index: null as never });
+  host.emit('dek_question').emit('dek_stop_audio');
+  await next(host, 'dek_state', ({ deadline }) => deadline > 0);
+  for (const tablet of tablets) tablet.emit('dek_answer', { label: 'Lata 90', token: '' });
+  const [first] = await Promise.all(
+    tablets.map((tablet) => next(tablet, 'dek_me', ({ phase }) => phase === 'reveal')),
+  );
+
+  expect(first).toMatchObject({ index: 1, correct: 'Lata 90' });
+  expect(bytes).toBeLessThan(12_000);
+});
