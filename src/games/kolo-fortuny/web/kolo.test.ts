@@ -16,8 +16,11 @@ async function flick(phone: Page) {
   const pad = phone.locator('#kolo-pad');
   await pad.hover();
   await phone.mouse.down();
+  // Palec najpierw leży, więc do prędkości liczy się tylko samo machnięcie.
+  await phone.waitForTimeout(100);
   await pad.evaluate((element) => {
-    for (const clientX of [200, 208]) element.dispatchEvent(new PointerEvent('pointermove', { clientX }));
+    const moves = [200, 216].map((clientX) => new PointerEvent('pointermove', { clientX }));
+    for (const move of moves) element.dispatchEvent(move);
   });
   await phone.mouse.up();
 }
