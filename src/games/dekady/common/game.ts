@@ -32,7 +32,7 @@ export interface DekadyState {
   /** −1 przed pierwszym pytaniem, liczba par po ostatnim. */
   index: number;
   /** Zadane pytanie trzyma swoją parę i przyciski, choćby w studiu zmieniono grę. */
-  open: { pair: DekadyPair; options: string[] } | null;
+  open: { pair: DekadyPair; options: string[]; nextIndex: number } | null;
   phase: DekadyPhase;
   after: number;
   auto: boolean;
@@ -85,14 +85,27 @@ export function configure(game: DekadyState, { after, auto, fastBonus }: Unknown
   if (typeof fastBonus === 'boolean') game.fastBonus = fastBonus;
 }
 
+/** Kafelki z ręcznie pisanego pliku dostają nowe `id` przy każdym odczycie, więc zostaje plik i miejsce. */
+function placeOf(pairs: readonly DekadyPair[], { q }: DekadyPair, oldPlace: number): number {
+  const place = pairs.findIndex((pair) => pair.q.id === q.id);
+  return place < 0 && pairs[oldPlace]?.q.audio === q.audio ? oldPlace : place;
+}
+
+/** Gdy zadany utwór zniknął ze studia, gra idzie dalej od miejsca za ostatnim z poprzednich. */
+function followOpenPair(game: DekadyState, open: NonNullable<DekadyState['open']>, pairs: DekadyPair[]) {
+  const moved = placeOf(pairs, open.pair, game.index);
+  const passed = game.pairs.slice(0, open.nextIndex).map((pair, place) => placeOf(pairs, pair, place));
+  open.nextIndex = (moved >= 0 ? moved : Math.max(-1, ...passed)) + 1;
+  game.index = moved >= 0 ? moved : Math.min(open.nextIndex, pairs.length - 1);
+}
+
 /** Bierze pary z gry ze studia; gra bez par niczego nie zmienia. */
 export function takePairs(game: DekadyState, source: MusicGame | undefined): boolean {
   const pairs = buildPairs(source?.tracks ?? []);
   if (!source || pairs.length === 0) return false;
+  if (game.open) followOpenPair(game, game.open, pairs);
+  else game.index = Math.min(game.index, pairs.length);
   Object.assign(game, { gameId: source.id, gameName: source.name, pairs, options: optionsFor(pairs) });
-  const { open } = game;
-  const moved = open ? pairs.findIndex(({ q }) => q.id === open.pair.q.id) : -1;
-  game.index = moved >= 0 ? moved : Math.min(game.index, open ? pairs.length - 1 : pairs.length);
   return true;
 }
 
@@ -100,8 +113,14 @@ export function waitAt(game: DekadyState, index: number): void {
   Object.assign(game, blankRound(), { phase: 'idle', open: null, index });
 }
 
+const asOpen = ({ options, index }: DekadyState, pair: DekadyPair) => ({
+  pair,
+  options,
+  nextIndex: index + 1,
+});
+
 export function openQuestion(game: DekadyState, pair: DekadyPair): void {
-  Object.assign(game, blankRound(), { phase: 'question', open: { pair, options: game.options } });
+  Object.assign(game, blankRound(), { phase: 'question', open: asOpen(game, pair) });
   game.round++;
 }
 
@@ -196,5 +215,5 @@ export function restore(game: DekadyState, saved: UnknownRecord, studioGames: re
   if (saved.phase !== 'reveal' || game.index < 0) return;
   const pair = currentPair(game);
   game.phase = 'reveal';
-  game.open = pair ? { pair, options: game.options } : null;
+  game.open = pair ? asOpen(game, pair) : null;
 }

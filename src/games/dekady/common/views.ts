@@ -53,7 +53,7 @@ export interface DekadyMePayload extends DekadyPublicState {
 
 export interface DekadyGamesList {
   current: string | null;
-  games: { id: string; name: string; icon: string; pairs: number; tracks: number }[];
+  games: { id: string; name: string; icon: string; pairs: number; tracks: number; decades: boolean }[];
 }
 
 export interface DekadyAudioPayload {
@@ -127,11 +127,17 @@ export function personal(
 
 export const gamesList = ({ gameId }: DekadyState, games: readonly MusicGame[]): DekadyGamesList => ({
   current: gameId,
-  games: games.map(({ id, name, icon, tracks }) => ({
-    id,
-    name,
-    icon,
-    pairs: buildPairs(tracks).length,
-    tracks: tracks.length,
-  })),
+  games: games.map(({ id, name, icon, tracks }) => {
+    const pairs = buildPairs(tracks);
+    const decades = pairs.some(({ year }) => year !== null);
+    return { id, name, icon, pairs: pairs.length, tracks: tracks.length, decades };
+  }),
 });
+
+/** Sama nazwa nie wystarcza: wbudowane „Dekady PL 1” to melodie bez żadnej dekady. */
+export function likelyGame({ games, current }: DekadyGamesList): string {
+  const loaded = games.find(({ id }) => id === current);
+  const named = games.filter(({ name }) => /dekad/i.test(name));
+  const likely = named.find(({ decades }) => decades) ?? named[0] ?? games.find(({ pairs }) => pairs > 0);
+  return (loaded ?? likely ?? games[0])?.id ?? '';
+}

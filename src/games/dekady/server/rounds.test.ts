@@ -85,6 +85,32 @@ test('zmiana w studiu nie rusza zadanego pytania ani miejsca w grze', () => {
   expect(game.open).toMatchObject({ pair: { q: { id: 'B' } }, options: ['Lata 60', 'Lata 70', 'Lata 90'] });
 });
 
+test.each([
+  ['pierwszy', 0, ['B', '90', 'C', '70'], 'B'],
+  ['środkowy', 1, ['A', '80', 'C', '70'], 'C'],
+  ['środkowy razem z poprzednim', 1, ['C', '70', 'D', '60'], 'C'],
+  ['ostatni', 2, ['A', '80', 'B', '90'], undefined],
+])(
+  'zadany utwór (%s) znika ze studia: następny nie przepada i nic się nie powtarza',
+  (_, steps, left, song) => {
+    const { source, game, rounds } = play();
+    source.tracks = tiles('A', '80', 'B', '90', 'C', '70');
+    for (let step = 0; step < steps; step++) rounds.next();
+    source.tracks = tiles(...left);
+    rounds.rebuildPairs();
+    expect(game.index).toBeLessThan(game.pairs.length);
+    rounds.next();
+    expect(game.open?.pair.q.id).toBe(song);
+  },
+);
+
+test('gra idzie naprzód także wtedy, gdy kafelki mają za każdym odczytem inne id', () => {
+  const { source, game, rounds } = play();
+  source.tracks = source.tracks.map((track) => ({ ...track, id: `nowe ${track.id}` }));
+  rounds.next();
+  expect(game.open?.pair.q.audio).toBe('B');
+});
+
 test('po restarcie pytanie czeka, odkrycie wraca, także gdy gry nie ma już w studiu', () => {
   const { source, game, answer, rounds } = play();
   function restarted(games: (typeof source)[]) {

@@ -123,8 +123,9 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
     },
     next() {
       rebuildPairs();
-      if (game.index + 1 >= game.pairs.length) return pauseAt(game.pairs.length);
-      waitAt(game, game.index + 1);
+      const index = game.open?.nextIndex ?? game.index + 1;
+      if (index >= game.pairs.length) return pauseAt(game.pairs.length);
+      waitAt(game, index);
       playCurrent();
     },
     stopAudio() {

@@ -3,9 +3,9 @@ import { connect } from '../../../../ui/web/connection.ts';
 import { ignoreDoubleTaps, steadyRedraw } from '../../../../ui/web/steady-redraw.ts';
 import { createMessageLine, panelButton, panelHead } from '../../../../ui/web/team-panel.ts';
 import { TvQrButtons } from '../../../../ui/web/tv-qr-buttons.ts';
-import type { DekadyGamesList, PanelState } from '../../common/views.ts';
+import { type DekadyGamesList, likelyGame, type PanelState } from '../../common/views.ts';
 import { deck, isPulsing, nowBox, statusBar } from './flow.ts';
-import { gameChoice, likelyGame, settings } from './setup.ts';
+import { gameChoice, settings } from './setup.ts';
 import { teamList, teamTools } from './teams.ts';
 
 const connection = connect();

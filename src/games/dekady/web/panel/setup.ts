@@ -8,12 +8,6 @@ import type { DekadyGamesList, PanelState } from '../../common/views.ts';
 
 type Games = DekadyGamesList['games'];
 
-export function likelyGame({ games, current }: DekadyGamesList): string {
-  const loaded = games.find(({ id }) => id === current);
-  const likely = games.find(({ name }) => /dekad/i.test(name)) ?? games.find(({ pairs }) => pairs > 0);
-  return (loaded ?? likely ?? games[0])?.id ?? '';
-}
-
 export function gameChoice(games: Games, chosen: string, choose: (id: string) => void): TemplateResult {
   const option = ({ id, icon, name, pairs }: Games[number]) =>
     html`<option value=${id} .selected=${id === chosen}>${icon || '🎵'} ${name} — ${pairs > 0 ? `${pairs} par` : 'brak par'}</option>`;
