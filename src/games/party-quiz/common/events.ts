@@ -37,6 +37,7 @@ declare module '../../quiz/common/state.ts' {
 declare module '../../../core/common/events.ts' {
   interface PageToServer {
     party_load_quiz: (name: string) => void;
+    party_get_played_file: () => void;
     party_run_question: (index: number) => void;
     party_run_side_question: (where: { listId: string; index: number }) => void;
     party_run_golden_question: (index: number) => void;
@@ -97,6 +98,8 @@ declare module '../../../core/common/events.ts' {
 
   interface ServerToPage {
     party_state: (state: PartyStatePayload) => void;
+    /** Plik taki, jaki gra: na dysku mógł się już zmienić. */
+    party_played_file: (file: { filename: string; quiz: PartyQuizSession }) => void;
     party_golden_list: (list: readonly PartyGoldenQuestion[]) => void;
     party_golden_updated: (list: readonly PartyGoldenQuestion[]) => void;
     party_side_lists: (lists: readonly PartySideList[]) => void;

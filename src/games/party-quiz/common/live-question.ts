@@ -32,14 +32,27 @@ export const getQuestionPoints = (
     (list?.type === 'quiz' ? list.defaultPoints : party.defaultPoints) ?? DEFAULT_POINTS,
   );
 
+/** Plik listy usunięto w trakcie jej pytania, a pytanie trzeba jeszcze dograć. */
+const goneList = (id: string, { defaultPoints }: PartyStatePayload): PartySideList => ({
+  id,
+  label: id,
+  type: 'quiz',
+  file: '',
+  hideFromMainList: true,
+  defaultPoints,
+  questions: [],
+});
+
 export function getLivePartyQuestionMeta(
   party: PartyStatePayload,
   questions: readonly PartyQuestion[],
   sideLists: readonly PartySideList[],
 ): LiveQuestion | undefined {
-  const sideList = sideLists.find(({ id }) => id === party.currentSideListId);
+  const listId = party.currentSideListId;
+  const sideList =
+    listId === null ? undefined : (sideLists.find(({ id }) => id === listId) ?? goneList(listId, party));
   const idx = party.currentSideListIndex ?? party.currentIndex;
-  const q = (party.currentSideListId === null ? questions : sideList?.questions)?.[idx];
+  const q = sideList ? party.sideQuestion : questions[idx];
   if (!q || !party.active) return undefined;
   const points = getQuestionPoints(q, party, sideList);
   return { q, type: kindOf(q), idx, sideList, points, awarded: party.questionAwarded };

@@ -87,6 +87,8 @@ export interface PartyState extends PartyRound {
   letterRecent: string[];
   /** Rośnie z każdym przyznaniem, cofnięciem i przeniesieniem. */
   awardSerial: number;
+  /** Rośnie z każdym wczytaniem pliku, także tego samego. */
+  loadSerial: number;
   prefs: PartyScreenPrefs;
 }
 
@@ -134,6 +136,9 @@ export interface PartyStatePayload extends PartyScreenPrefs {
   revertAward: PartyAward | null;
   openAwarded: PerTeam<boolean>;
   awardSerial: number;
+  loadSerial: number;
+  /** Trwające pytanie z listy bocznej; sama lista mogła się od jego startu zmienić albo zniknąć. */
+  sideQuestion: PartyQuestion | null;
 }
 
 export const FAST_LIST_POINTS = 5;
@@ -199,6 +204,7 @@ export const newPartyState = (prefs: PartyScreenPrefs): PartyState => ({
   teamScoresFlashUntil: 0,
   letterRecent: [],
   awardSerial: 0,
+  loadSerial: 0,
   prefs,
 });
 
@@ -261,6 +267,8 @@ export function buildPartyStatePayload(
     revertAward: state.revertibleAward,
     openAwarded: state.openAwarded,
     awardSerial: state.awardSerial,
+    loadSerial: state.loadSerial,
+    sideQuestion: state.currentSideListId === null ? null : question,
   };
 }
 

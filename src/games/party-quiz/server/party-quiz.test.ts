@@ -2,6 +2,8 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
+import { getLivePartyQuestionMeta } from '../common/live-question.ts';
+import type { PartySideList } from '../common/side-lists.ts';
 import type { PartyStatePayload } from '../common/state.ts';
 
 const items = (count: number) =>
@@ -189,6 +191,39 @@ test('lista boczna ma swoje punkty, wydłuża szybką listę i nie wraca nad zwy
   const { questions: classic } = await next(host, 'quiz_loaded');
   host.emit('party_end_question');
   expect((await next(host, 'update_state', ({ type }) => type === 'WAITING')).questions).toEqual(classic);
+});
+
+test('plik zapisany w trakcie gry nie zmienia pytań, które dostaje panel, aż do ponownego wczytania', async () => {
+  async function played() {
+    host.emit('party_get_played_file');
+    return (await next(host, 'party_played_file')).quiz.questions.map(({ question }) => question);
+  }
+  const { loadSerial } = await settled();
+  await save('gra', { questions: [QUESTIONS[1]] }, 'gra');
+  expect(await played()).toEqual(QUESTIONS.map(({ question }) => question));
+  host.emit('party_load_quiz', 'gra.json');
+  expect(await played()).toEqual(['Czemu?']);
+  expect(party.loadSerial).not.toBe(loadSerial);
+});
+
+test.each([
+  [
+    'zapisana z innym pytaniem',
+    () => save('Bok', { partySideList: true, questions: [QUESTIONS[2]] }, 'SL - Bok'),
+    10,
+  ],
+  ['przeniesiona na listę główną', () => save('Bok', { questions: [] }, 'SL - Bok'), 20],
+])('lista boczna %s: panel dogrywa pytanie z telewizora', async (_name, change, points) => {
+  await save('Bok', { partySideList: true, questions: [QUESTIONS[0]] });
+  host.emit('party_run_side_question', { listId: 'sl-bok', index: 0 });
+  await change();
+  const lists = await (await fetch(`${server.url}/api/party-quiz/side-lists`)).json();
+  send('party_award_points', blue);
+  expect(await score()).toBe(`${points}:0`);
+  expect(getLivePartyQuestionMeta(party, [], lists as PartySideList[])).toMatchObject({
+    q: { question: 'Co?' },
+    points,
+  });
 });
 
 test('zmiana nazwy zabiera stary plik, ale nigdy złotą listę', async () => {

@@ -53,6 +53,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     if (name !== state.activeFile) state.askedIndices = [];
     state.finalScreenVisible = false;
     state.activeFile = name;
+    state.loadSerial++;
     state.quiz = files.loadPartyQuestions(name);
     gameModes.setGameMode('party', 'party_load_quiz');
     change(quiz.game, {
@@ -152,6 +153,10 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     onHost('party_load_quiz', (sent) => {
       const name = readText(sent);
       if (name) loadQuiz(name);
+    });
+    onHost('party_get_played_file', () => {
+      if (state.activeFile && state.quiz)
+        socket.emit('party_played_file', { filename: state.activeFile, quiz: state.quiz });
     });
     onHost('party_run_question', (index) => {
       if (!state.quiz) return refuse('Brak wczytanego pliku');

@@ -54,7 +54,7 @@ function belowMainList(remote: Remote, gate: Gate) {
   const { server, quiz, openPartyListIdx, activePartySideListIdx } = remote.state;
   const live = remote.live();
   if (!live) {
-    if (server.currentSideListId)
+    if (server.active && server.currentSideListId)
       return note('⏳ Ładowanie listy bocznej… Odśwież panel, jeśli to się nie zmieni.');
     return note(
       quiz.questions.length === 0
@@ -63,10 +63,10 @@ function belowMainList(remote: Remote, gate: Gate) {
     );
   }
   const inItsRow = live.sideList
-    ? live.sideList === getCurrentSideListTabEntry(remote)
+    ? live.sideList === getCurrentSideListTabEntry(remote) && live.idx < live.sideList.questions.length
     : !live.awarded || openPartyListIdx === live.idx;
   if (inItsRow) return nothing;
-  return live.sideList && (activePartySideListIdx ?? live.idx) !== live.idx
+  return live.sideList?.questions[live.idx] && (activePartySideListIdx ?? live.idx) !== live.idx
     ? note(
         html`Na tablicy: pozycja <b>${live.idx + 1}</b> z listy bocznej. Rozwiń ją albo uruchom z właściwego wiersza.`,
       )

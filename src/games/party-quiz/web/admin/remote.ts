@@ -80,6 +80,8 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
   };
   /** Plik, który prowadzący kazał wczytać; każdy inny panel tylko czyta. */
   let toLoad: string | undefined;
+  /** Wczytanie, o którego pytania panel już poprosił. */
+  let followedLoad: number | undefined;
 
   function set(change: Partial<PanelState>) {
     Object.assign(state, change);
@@ -87,10 +89,17 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
   }
 
   /** Inne urządzenie wczytało plik albo ta strona odświeżyła się w środku gry. */
-  function followActiveFile({ active, activeFile, currentIndex, askedIndices }: PartyStatePayload) {
-    if (!activeFile || activeFile === state.currentFile) return;
+  function followActiveFile({
+    active,
+    activeFile,
+    currentIndex,
+    askedIndices,
+    loadSerial,
+  }: PartyStatePayload) {
+    if (!activeFile || loadSerial === followedLoad) return;
     const underWay = active && (currentIndex >= 0 || askedIndices.length > 0);
-    if (state.currentFile !== undefined || underWay) send('party_editor_load_file', activeFile);
+    if ((state.currentFile !== undefined || underWay) && send('party_get_played_file'))
+      followedLoad = loadSerial;
   }
 
   function takeGolden(questions: readonly object[]) {
@@ -100,6 +109,7 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
 
   connection.onConnect(() => {
     toLoad = undefined;
+    followedLoad = undefined;
     set({ online: true });
     send('party_editor_get_files', { mainOnly: true });
     send('party_request_qr_buttons');
@@ -124,6 +134,9 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
     set({ openPartyListIdx: undefined });
     send('party_load_quiz', filename);
   });
+  connection.on('party_played_file', ({ filename, quiz }) =>
+    set({ currentFile: filename, quiz, ...(filename !== state.currentFile && { chosenFile: filename }) }),
+  );
   connection.on('party_side_lists', (partySideLists) => set({ partySideLists }));
   connection.on('party_golden_list', takeGolden);
   connection.on('party_golden_updated', takeGolden);

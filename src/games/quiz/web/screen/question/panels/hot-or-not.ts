@@ -23,10 +23,13 @@ function side({ state, question, party }: Moment, letter: 'A' | 'B') {
   const votes = letter === 'A' ? A : B;
   const share = A + B > 0 ? ` (${percent(votes, A + B)}%)` : '';
   const counts = state.showStats && !(party && state.showCorrect);
+  const picked = party && state.partyQuizSelected === place;
+  const verdict = isCorrect ? 'is-correct' : revealed ? 'is-wrong' : '';
   return html`
-    <div class="hot-image-card qc-${letter.toLowerCase()} ${isCorrect ? 'is-correct' : revealed ? 'is-wrong' : ''}"
+    <div class="hot-image-card qc-${letter.toLowerCase()} ${verdict} ${picked ? 'picked' : ''}"
       data-answer=${letter}>
       <b>${letter}</b>
+      ${picked ? html`<em class="badge">👤 GRACZ</em>` : nothing}
       <div class="hot-image ${stored ? '' : 'missing'}">
         ${stored ? picture(mediaAddress(stored), letter) : nothing}
         <p>Brak obrazka</p>
