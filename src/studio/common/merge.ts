@@ -1,5 +1,5 @@
 import { readList, textOf, type UnknownRecord } from '../../core/common/read.ts';
-import { questionKey } from './questions.ts';
+import { type Question, questionKey, withoutMarks } from './questions.ts';
 
 /** To, co gospodarz wstawił sam, przeżywa odpowiedź modelu. */
 
@@ -51,7 +51,7 @@ export const preserveManualMedia = (open: readonly UnknownRecord[], given: reado
   });
 
 /** Po „usuń pytanie 1” pozycje się przesuwają, więc para to najpierw ten sam numer, potem ta sama treść. */
-export function preserveOpenAssets(open: readonly UnknownRecord[], given: readonly UnknownRecord[]) {
+function twinsOf(open: readonly UnknownRecord[], given: readonly UnknownRecord[]) {
   const free = new Set(open);
   const twins = new Map<UnknownRecord, UnknownRecord>();
   function pair(twinOf: (question: UnknownRecord, place: number) => UnknownRecord | undefined) {
@@ -66,8 +66,36 @@ export function preserveOpenAssets(open: readonly UnknownRecord[], given: readon
   pair(sharing(({ id }) => textOf(id)));
   pair(sharing(questionKey));
   if (open.length === given.length) pair((_, place) => open[place]);
+  return twins;
+}
+
+export function preserveOpenAssets(open: readonly UnknownRecord[], given: readonly UnknownRecord[]) {
+  const twins = twinsOf(open, given);
   return given.map((question): UnknownRecord => {
     const twin = twins.get(question);
     return twin ? laidOver(twin, question, ASSETS) : question;
   });
+}
+
+/**
+ * Wołane przy wysłaniu polecenia. Model myśli długo, a to, co gospodarz w tym czasie zmieni, doda
+ * albo usunie, jest nowsze niż jego odpowiedź.
+ */
+export function watchEdits(asked: readonly Question[]) {
+  const cardOf = new Map<UnknownRecord, Question>(asked.map((card) => [structuredClone(card), card]));
+  const content = (question: UnknownRecord) => JSON.stringify(withoutMarks(question));
+  const sentAs = new Map(asked.map((card) => [card, content(card)]));
+
+  return function withEditsKept(now: readonly Question[], given: readonly Question[]): Question[] {
+    const edited = new Set(now.filter((card) => card._imgBusy || sentAs.get(card) !== content(card)));
+    const twins = twinsOf([...cardOf.keys()], given);
+    const answered = given.flatMap((question) => {
+      const twin = twins.get(question);
+      const card = twin && cardOf.get(twin);
+      if (!card) return [question];
+      if (!now.includes(card)) return [];
+      return [edited.delete(card) ? card : question];
+    });
+    return [...answered, ...edited];
+  };
 }

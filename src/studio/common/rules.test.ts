@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { listOf, readRecord, recordsOf } from '../../core/common/read.ts';
 import { validateQuizData } from '../../games/quiz/common/quiz-check.ts';
 import { requestedImageText } from './image-prompt.ts';
+import { watchEdits } from './merge.ts';
 import { setPicture } from './pictures.ts';
 import { rtfToPlain, xmlToPlain } from './plain-text.ts';
 import { type Question, rearrangeAnswers } from './questions.ts';
@@ -172,4 +173,13 @@ test('przykłady z instrukcji przechodzą nasze sprawdzenia', () => {
   );
   const ladder = examplesIn('milionerzy/MILIONERZY_STUDIO_AI.md');
   expect(sanitizeMilionerzy(ladder)).toEqual(ladder);
+});
+
+test('poprawka z czatu nie cofa tego, co gospodarz zrobił, czekając na nią', () => {
+  const [typed, untouched, removed] = [{ question: 'a' }, { question: 'b' }, { question: 'c' }];
+  const withEditsKept = watchEdits([typed, untouched, removed]);
+  typed.question = 'moje';
+  const given = ['A?', 'B?', 'C?'].map((question) => ({ question }));
+  const kept = withEditsKept([typed, untouched, { question: 'nowe' }], given);
+  expect(kept.map(({ question }) => question)).toEqual(['moje', 'B?', 'nowe']);
 });

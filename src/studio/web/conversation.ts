@@ -5,6 +5,7 @@ import { fieldValue } from '../../ui/web/dom.ts';
 import { noteBlocks, spinner } from '../../ui/web/editor/ai-parts.ts';
 import { dropFiles } from '../../ui/web/editor/file-drop.ts';
 import { pickFiles } from '../../ui/web/pick-files.ts';
+import { watchEdits } from '../common/merge.ts';
 import { accepted, postImport, whileBusy } from './requests.ts';
 import { confirmDiscard, redraw, renderCards, say, sayError, startConversation, state } from './state.ts';
 
@@ -42,6 +43,7 @@ export function addBubble(role: Turn['role'], text: string): void {
 function converse(message: string, isFirst: boolean) {
   const { mode, file, fileName, history } = state;
   const sourceText = state.sourceText.trim();
+  const withEditsKept = watchEdits(state.questions);
   const request = postImport({
     mode,
     sourceText,
@@ -57,7 +59,7 @@ function converse(message: string, isFirst: boolean) {
     const { questions, quizMeta, notes, askUser, model, extractedText } = reply;
     // Model nie widzi ustawień zestawu, więc poprawka na czacie nie może ich cofnąć.
     Object.assign(state, {
-      questions,
+      questions: isFirst ? questions : withEditsKept(state.questions, questions),
       quizMeta: { ...quizMeta, ...(!isFirst && state.quizMeta) },
       notes: reply,
     });
