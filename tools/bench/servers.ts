@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { afterQuiet, atMostEvery } from '../../src/core/server/broadcast.ts';
-import { NEWS_GAP_MS } from '../../src/games/quiz/server/news.ts';
+import { SMALL_MESSAGE_GAP_MS } from '../../src/games/quiz/server/small-messages.ts';
 import { HOST_GAP_MS } from '../../src/games/quiz/server/state-message.ts';
 
 const load = createRequire(join(process.cwd(), 'build', 'server', 'main.js'));
@@ -80,11 +80,11 @@ export function bareServer() {
     const http = createServer();
     const io = new Server(http);
     let scene = { type: 'INTRO', activeQuestionIndex: -1 };
-    const small = atMostEvery(NEWS_GAP_MS, () => {
+    const small = atMostEvery(SMALL_MESSAGE_GAP_MS, () => {
       io.emit('stats_update', { A: 1, B: 2, C: 3, D: 4, E: 5 });
       io.emit('update_team_scores', { A: { name: '', score: 0 }, B: { name: '', score: 0 } });
     });
-    const count = atMostEvery(NEWS_GAP_MS, () => io.emit('users_count', io.engine.clientsCount));
+    const count = atMostEvery(SMALL_MESSAGE_GAP_MS, () => io.emit('users_count', io.engine.clientsCount));
     const panels = atMostEvery(HOST_GAP_MS, () =>
       io.to('admin_room').emit('update_state', { ...state, ...scene }),
     );

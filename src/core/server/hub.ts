@@ -11,7 +11,7 @@ import { createQueue } from './in-turn.ts';
 type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
 
 /** Połączenie jednej strony, tak jak widzą je pokoje. */
-export interface Connection {
+export interface PageConnection {
   readonly id: string;
   readonly isOperator: boolean;
   readonly socket: GameSocket;
@@ -36,7 +36,7 @@ export interface Connection {
  * Rodzina zdarzeń jednego pokoju. Wszystkie `on` stoją przed pierwszym `await`,
  * bo strona wysyła swoje zgłoszenia od razu po połączeniu.
  */
-export type EventFamily = (connection: Connection) => void;
+export type EventFamily = (connection: PageConnection) => void;
 
 const NOTHING = Object.freeze({});
 
@@ -63,13 +63,13 @@ export function openHub(
   });
 }
 
-function takeIn(socket: GameSocket): Connection {
+function takeIn(socket: GameSocket): PageConnection {
   // Typy umowy są dla pokoi; tutaj zdarzenie to zwykły tekst z dowolną treścią.
   const listen = socket.on.bind(socket) as unknown as (
     event: string,
     listener: (payload: unknown) => void,
   ) => void;
-  const leaving: Parameters<Connection['onLeave']>[0][] = [];
+  const leaving: Parameters<PageConnection['onLeave']>[0][] = [];
   socket.on('disconnect', (reason) => {
     for (const handler of leaving) guarded('rozłączenia', () => handler(reason));
   });
@@ -79,7 +79,7 @@ function takeIn(socket: GameSocket): Connection {
     if (refuse) guarded(event, refuse);
     else next();
   });
-  const connection: Connection = {
+  const connection: PageConnection = {
     id: socket.id,
     isOperator: socket.data.isOperator,
     socket,

@@ -1,6 +1,6 @@
 import { clampDigitalOutputLinear } from '../../core/common/output-cap.ts';
 import type { GameSocket } from '../../core/server/core.ts';
-import type { Connection } from '../../core/server/hub.ts';
+import type { PageConnection } from '../../core/server/hub.ts';
 import type { Frame } from '../../core/server/room.ts';
 import type { MusicGameInfo } from '../common/games.ts';
 import { TAP_WAITS_MS } from '../common/play.ts';
@@ -59,7 +59,7 @@ export function createOutput(
     console.log(`🔈 Wyjście dźwięku ${prefix}: ekran TV (${socket.id})`);
   }
 
-  function watchScreen({ id, socket, onLeave }: Connection) {
+  function watchScreen({ id, socket, onLeave }: PageConnection) {
     socket.join(screenRoom);
     onLeave(() => {
       if (players.delete(id) && players.size === 0) silence();
@@ -68,7 +68,7 @@ export function createOutput(
     socket.onAnyOutgoing((event) => event === 'admin_stop_music' && silence());
   }
 
-  function joins(connection: Connection, greet: Joins) {
+  function joins(connection: PageConnection, greet: Joins) {
     const { on, socket } = connection;
     on(`${prefix}_join_screen`, ({ audioHost }) => {
       if (!socket.rooms.has(screenRoom)) watchScreen(connection);

@@ -2,13 +2,13 @@ import './wifi-meter.css';
 import { html, render, type TemplateResult } from 'lit';
 import { type PingSummary, summarizePing, wholeStars } from '../common/wifi-quality.ts';
 
-const PATIENCE_MS = 2500;
+const PING_TIMEOUT_MS = 2500;
 
 /** Ile trwa jedno pytanie do serwera; odrzuca, gdy odpowiedź nie przyszła na czas. */
-export async function pingOnce(address: string, patienceMs = PATIENCE_MS): Promise<number> {
+export async function pingOnce(address: string, timeoutMs = PING_TIMEOUT_MS): Promise<number> {
   const start = performance.now();
   const stop = new AbortController();
-  const timer = setTimeout(() => stop.abort(), patienceMs);
+  const timer = setTimeout(() => stop.abort(), timeoutMs);
   try {
     const mark = `${address.includes('?') ? '&' : '?'}n=${Math.round(start)}`;
     const response = await fetch(address + mark, { cache: 'no-store', signal: stop.signal });

@@ -5,7 +5,7 @@ import { temporaryFolder } from '../../../../test/folder.ts';
 import { GUEST_HOST, startTestServer } from '../../../../test/server.ts';
 import type { FirstStepsReply } from '../../common/first-steps.ts';
 import type { Core } from '../core.ts';
-import type { Connection } from '../hub.ts';
+import type { PageConnection } from '../hub.ts';
 import { createFirstSteps } from './first-steps.ts';
 
 let dataDir: string;
@@ -48,7 +48,7 @@ test('gość i telewizor liczą się dopiero z innego urządzenia', () => {
   /** Strona spod podanego adresu wysyła zdarzenie. */
   function send(address: string, event: string) {
     const socket = { handshake: { address }, onAny: (tell: (event: string) => void) => tell(event) };
-    steps.watchers({ socket } as unknown as Connection);
+    steps.watchers({ socket } as unknown as PageConnection);
   }
   send('::ffff:127.0.0.1', 'register_player');
   send('127.0.0.1', 'screen_join');

@@ -1,5 +1,5 @@
 import type { GameMode, ScreenMode, ScreenStatePayload, ScreenSwitchPayload } from '../../common/views.ts';
-import type { Connection } from '../hub.ts';
+import type { PageConnection } from '../hub.ts';
 
 /**
  * Wpis jednego widoku telewizora. Pokój oddaje taki wpis i to wszystko:
@@ -22,5 +22,5 @@ export interface TvView {
   /** Pola dopisywane do stanu dla dołączającego ekranu albo panelu. */
   stateFields?(): Partial<ScreenStatePayload>;
   /** Co jeszcze dostaje ekran albo panel, który dołącza. */
-  greet?(connection: Connection): void;
+  greet?(connection: PageConnection): void;
 }

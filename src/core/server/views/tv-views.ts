@@ -1,7 +1,7 @@
 import type { ScreenMode, ScreenStatePayload, ScreenSwitchPayload } from '../../common/views.ts';
 import { isLoopbackAddr } from '../access/operator.ts';
 import type { Core } from '../core.ts';
-import { type Connection, type EventFamily, guarded } from '../hub.ts';
+import { type EventFamily, guarded, type PageConnection } from '../hub.ts';
 import type { FirstSteps } from '../program/first-steps.ts';
 import type { GameModes } from './game-mode.ts';
 import { createGuestHub, type GuestHub } from './guest-hub.ts';
@@ -74,7 +74,7 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
   const statePayload = (): ScreenStatePayload =>
     Object.assign({ mode: screenControllerMode }, ...views.map((view) => view.stateFields?.()));
 
-  function welcomeTo(room: string, connection: Connection) {
+  function welcomeTo(room: string, connection: PageConnection) {
     connection.socket.join(room);
     connection.socket.emit('screen_state', statePayload());
     for (const view of views) view.greet?.(connection);

@@ -2,7 +2,7 @@ import '../common/events.ts';
 import { readInteger, readNumber, textOf } from '../../../core/common/read.ts';
 import { atMostEvery } from '../../../core/server/broadcast.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
-import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
 import { createTabletNews, GATHER_MS } from '../../../core/server/tablets/tablet-news.ts';
@@ -122,7 +122,7 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
   };
 
   const hostEvents: EventFamily = ({ onHost, socket }) => {
-    const command: Connection['onHost'] = (event, handler) =>
+    const command: PageConnection['onHost'] = (event, handler) =>
       onHost(event, (payload) => (socket.rooms.has(HOSTS) ? handler(payload) : undefined));
     const refuse = (text: string) => void socket.emit('dek_error', text);
 

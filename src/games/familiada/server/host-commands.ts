@@ -1,5 +1,5 @@
 import { readInteger, readNumber, readText } from '../../../core/common/read.ts';
-import type { Connection } from '../../../core/server/hub.ts';
+import type { PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { isGoldenFile } from '../common/bank.ts';
 import type { Banks } from './banks.ts';
@@ -16,10 +16,13 @@ export interface Table {
 }
 
 /** Polecenia z pilota: gospodarza, który zgłosił się jako prowadzący. */
-export function hostCommands({ frame, game, banks, roles }: Table, { id, socket, onHost }: Connection): void {
+export function hostCommands(
+  { frame, game, banks, roles }: Table,
+  { id, socket, onHost }: PageConnection,
+): void {
   const { io } = frame;
   const room = () => io.to('familiada');
-  const onAdmin: Connection['on'] = (event, handler) =>
+  const onAdmin: PageConnection['on'] = (event, handler) =>
     onHost(event, (payload) => (roles.get(id) === 'admin' ? handler(payload) : undefined));
 
   function select(golden: boolean, position: unknown) {

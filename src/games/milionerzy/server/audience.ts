@@ -1,6 +1,6 @@
 import type { PageToServer } from '../../../core/common/events.ts';
 import type { GameIo, GameSocket } from '../../../core/server/core.ts';
-import type { Connection } from '../../../core/server/hub.ts';
+import type { PageConnection } from '../../../core/server/hub.ts';
 import type { MilionerzyRole } from '../common/events.ts';
 
 export const ROOM = 'milionerzy';
@@ -15,7 +15,7 @@ export interface Audience {
   /** Pokój bez telefonów gości: pełny stan ma w sobie kod QR i zatkałby Wi-Fi przy każdym wyborze. */
   screens(): ReturnType<GameIo['to']>;
   /** Jak `onHost`, ale tylko dla strony, która zgłosiła się jako pilot. */
-  commandsOf(connection: Connection): Connection['on'];
+  commandsOf(connection: PageConnection): PageConnection['on'];
 }
 
 export function createAudience(io: GameIo): Audience {

@@ -1,4 +1,4 @@
-import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { createLobby } from '../../../core/server/tablets/lobby.ts';
 import { readLifeline } from '../common/lifelines.ts';
@@ -92,7 +92,7 @@ export function createMultiGame(
     return undefined;
   }
 
-  function tabletEvents({ on, socket }: Connection) {
+  function tabletEvents({ on, socket }: PageConnection) {
     function play(token: unknown, move: (player: rules.MilmPlayer) => boolean) {
       const player = lobby.playerOf(socket, token);
       if (player) announce(move(player));
@@ -113,7 +113,7 @@ export function createMultiGame(
     });
   }
 
-  function hostEvents(connection: Connection) {
+  function hostEvents(connection: PageConnection) {
     const command = audience.commandsOf(connection);
     command('milm_settings', ({ answerSeconds }) => {
       const seconds = rules.ANSWER_SECONDS.find((known) => known === answerSeconds);

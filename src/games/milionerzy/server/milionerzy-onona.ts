@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { shuffled } from '../../../core/common/chance.ts';
 import { cleanPlayerName } from '../../../core/common/lobby.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
-import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
 import { createTokenSeats } from '../../../core/server/tablets/token-seats.ts';
@@ -98,7 +98,7 @@ export function createCoupleGame(
     broadcast();
   }
 
-  function tabletEvents({ on, onLeave, socket }: Connection) {
+  function tabletEvents({ on, onLeave, socket }: PageConnection) {
     on('ono_hello', ({ token }) => {
       const role = game.active && seats.find(socket, token);
       if (role) return welcome(socket, role);
@@ -129,7 +129,7 @@ export function createCoupleGame(
     broadcast();
   }
 
-  function hostEvents(connection: Connection) {
+  function hostEvents(connection: PageConnection) {
     const command = audience.commandsOf(connection);
     command('ono_open', open);
     command('ono_start', () => {

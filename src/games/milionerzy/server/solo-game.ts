@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { readRecord, textOf } from '../../../core/common/read.ts';
 import { pageRoom } from '../../../core/server/guest-pages.ts';
-import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
 import { MILIONERZY_ROLES } from '../common/events.ts';
@@ -85,7 +85,7 @@ export function createSoloGame(
     throw new Error('Brak pliku lub danych');
   }
 
-  function pageEvents({ on, socket, isOperator }: Connection) {
+  function pageEvents({ on, socket, isOperator }: PageConnection) {
     const sendState = () => void socket.emit('milionerzy_state', publicState());
     const mayPlay = () => audience.roleOf(socket) === 'admin' || audience.roleOf(socket) === 'player';
 
@@ -114,7 +114,7 @@ export function createSoloGame(
     });
   }
 
-  function hostEvents(connection: Connection) {
+  function hostEvents(connection: PageConnection) {
     const { socket } = connection;
     const command = audience.commandsOf(connection);
     const reveal = () => change(rules.milionerzyDoConfirmReveal(milionerzyState, milionerzyWrongMode));

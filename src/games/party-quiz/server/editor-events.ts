@@ -1,5 +1,5 @@
 import { readList, readRecord, readText, textOf, type UnknownRecord } from '../../../core/common/read.ts';
-import type { Connection } from '../../../core/server/hub.ts';
+import type { PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import type { PartyEditorStatus } from '../common/events.ts';
 import {
@@ -26,7 +26,11 @@ function marked(typed: string, content: UnknownRecord): { name: string; content:
   };
 }
 
-export function editorEvents({ uploads }: Frame, files: PartyFiles, { socket, onHost }: Connection): void {
+export function editorEvents(
+  { uploads }: Frame,
+  files: PartyFiles,
+  { socket, onHost }: PageConnection,
+): void {
   const { sets } = files;
   const sendNames = () => socket.emit('party_editor_files_list', files.getPartyQuizEditorFiles());
 

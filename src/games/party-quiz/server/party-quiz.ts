@@ -1,4 +1,4 @@
-import type { Connection } from '../../../core/server/hub.ts';
+import type { PageConnection } from '../../../core/server/hub.ts';
 import { buzzerCode } from '../../../core/server/joining/buzzer-code.ts';
 import type { Lights } from '../../../core/server/lights.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
@@ -76,7 +76,7 @@ export function createPartyQuiz(frame: Frame, quiz: Quiz, familiada: Familiada, 
 
 function screenCommands(
   { state, isOn, changePrefs, openBuzzers, broadcastPartyState }: PartyGame,
-  { onHost }: Connection,
+  { onHost }: PageConnection,
 ) {
   onHost('party_reset_buttons', () => {
     if (!isOn()) return;

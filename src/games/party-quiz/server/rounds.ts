@@ -1,5 +1,5 @@
 import { readNumber, readRecord } from '../../../core/common/read.ts';
-import type { Connection } from '../../../core/server/hub.ts';
+import type { PageConnection } from '../../../core/server/hub.ts';
 import { cellKey, cellName, readCell, shipAt } from '../../../ui/common/ships-board.ts';
 import { addPoints, closeWithoutAward, setSettled } from '../common/awards.ts';
 import { boardAnswers, fastItems } from '../common/party-file.ts';
@@ -11,13 +11,13 @@ import type { PartyGame } from './party-game.ts';
 const JINGLE_SCORES_MS = 12_000;
 
 /** Pytania, które mają swoje kroki. Polecenie dla innego rodzaju niż ten, który trwa, przepada. */
-export function roundCommands(game: PartyGame, connection: Connection): void {
+export function roundCommands(game: PartyGame, connection: PageConnection): void {
   for (const commands of [fastList, letterAndEstimate, familiadaBoard, ships]) commands(game, connection);
 }
 
 function fastList(
   { state, running, files, frame: { io }, openBuzzers, sendBothStates }: PartyGame,
-  { onHost }: Connection,
+  { onHost }: PageConnection,
 ) {
   function moveTo(index: number) {
     state.fastListIndex = index;
@@ -57,7 +57,7 @@ function fastList(
 
 function letterAndEstimate(
   { state, running, drawLetter, openBuzzers, sendBothStates }: PartyGame,
-  { onHost }: Connection,
+  { onHost }: PageConnection,
 ) {
   onHost('party_next_letter', () => {
     if (!running('LETTER')) return;
@@ -75,7 +75,7 @@ function letterAndEstimate(
   });
 }
 
-function familiadaBoard(game: PartyGame, { onHost }: Connection) {
+function familiadaBoard(game: PartyGame, { onHost }: PageConnection) {
   const { state, running, isOn, sendBothStates } = game;
   const { io } = game.frame;
 
@@ -120,7 +120,7 @@ function familiadaBoard(game: PartyGame, { onHost }: Connection) {
   });
 }
 
-function ships({ state, running, frame: { io }, sendBothStates }: PartyGame, { onHost }: Connection) {
+function ships({ state, running, frame: { io }, sendBothStates }: PartyGame, { onHost }: PageConnection) {
   const mayFire = () => running('SHIPS') !== null && !state.questionAwarded;
 
   function aim(aimRow: number | null, aimCol: number | null) {

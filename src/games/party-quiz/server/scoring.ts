@@ -1,5 +1,5 @@
 import { readNumber, readText } from '../../../core/common/read.ts';
-import type { Connection } from '../../../core/server/hub.ts';
+import type { PageConnection } from '../../../core/server/hub.ts';
 import { addPoints, award, toggleOpenAward } from '../common/awards.ts';
 import { fastItems } from '../common/party-file.ts';
 import { finite } from '../common/screen-prefs.ts';
@@ -10,7 +10,7 @@ const LONGEST_NAME = 40;
 const TOLD = { given: 'przyznano', moved: 'przeniesiono', undone: 'cofnięto' };
 
 /** Wszystko, czym prowadzący zmienia wyniki i drużyny. */
-export function scoringCommands(game: PartyGame, { onHost }: Connection): void {
+export function scoringCommands(game: PartyGame, { onHost }: PageConnection): void {
   const { state, running, worth, broadcastPartyState } = game;
   const { io } = game.frame;
 

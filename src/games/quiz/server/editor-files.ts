@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readRecord, readText } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
-import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import {
   _addUploadRefsFromText,
   getAllFilesReferencedByQuizzes,
@@ -29,7 +29,7 @@ export function createEditorFiles(
   const findQuiz = async (name: string) =>
     isPlainName(name) ? regularFile(join(quizzesDir, name)) : undefined;
 
-  function sendLists({ socket }: Connection) {
+  function sendLists({ socket }: PageConnection) {
     const names = getQuizFiles(quizzesDir);
     io.emit('files_list', names);
     socket.emit('editor_files_list', names);
@@ -48,7 +48,7 @@ export function createEditorFiles(
     return { filename, ...quiz, ...(Object.keys(rest).length > 0 && { rest }) };
   }
 
-  async function saveFile(connection: Connection, typed: string, content: unknown) {
+  async function saveFile(connection: PageConnection, typed: string, content: unknown) {
     const answer = (success: boolean, message: string): void => {
       connection.socket.emit('editor_save_status', { success, message });
     };
@@ -130,7 +130,7 @@ export function createEditorFiles(
     };
   }
 
-  async function answerDelete(connection: Connection, filename: string, deleteRelated: boolean) {
+  async function answerDelete(connection: PageConnection, filename: string, deleteRelated: boolean) {
     const answer = (status: EditorDeleteStatus): void => {
       connection.socket.emit('editor_delete_status', status);
     };

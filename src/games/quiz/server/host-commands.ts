@@ -1,6 +1,6 @@
 import { readInteger, readNumber, readRecord, readText } from '../../../core/common/read.ts';
 import { isLoopbackAddr } from '../../../core/server/access/operator.ts';
-import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { FirstSteps } from '../../../core/server/program/first-steps.ts';
 import type { Volumes } from '../../../core/server/volumes.ts';
 import type { IntroMusic } from '../common/events.ts';
@@ -21,7 +21,7 @@ export const hostCommands =
     music(engine, volumes, connection);
   };
 
-function panelArrives(engine: Engine, firstSteps: FirstSteps, { on, socket }: Connection) {
+function panelArrives(engine: Engine, firstSteps: FirstSteps, { on, socket }: PageConnection) {
   on('admin_login', (panel) => {
     const isComputer = readRecord(panel)?.isComputer === true;
     socket.join('admin_room');
@@ -34,7 +34,7 @@ function panelArrives(engine: Engine, firstSteps: FirstSteps, { on, socket }: Co
   on('quiz_set_bg_viz', engine.setBgViz);
 }
 
-function questions(engine: Engine, { on, socket }: Connection) {
+function questions(engine: Engine, { on, socket }: PageConnection) {
   on('admin_load_quiz', (typed) => {
     const filename = readText(typed) ?? '';
     const quiz = engine.loadQuiz(filename);
@@ -54,7 +54,7 @@ function questions(engine: Engine, { on, socket }: Connection) {
 }
 
 /** Co telewizor i telefony pokazują między pytaniami i po nich. */
-function scenes(engine: Engine, { on, id, isOperator }: Connection) {
+function scenes(engine: Engine, { on, id, isOperator }: PageConnection) {
   const { game, broadcastState, broadcastStateImmediate } = engine;
   const { state } = game;
 
@@ -110,7 +110,7 @@ function scenes(engine: Engine, { on, id, isOperator }: Connection) {
   });
 }
 
-function playoff(engine: Engine, { on }: Connection) {
+function playoff(engine: Engine, { on }: PageConnection) {
   const { game, broadcastState } = engine;
 
   on('admin_start_playoff', (typed) => {
@@ -136,7 +136,7 @@ function playoff(engine: Engine, { on }: Connection) {
   });
 }
 
-function music({ core: { io }, game }: Engine, volumes: Volumes, { on }: Connection) {
+function music({ core: { io }, game }: Engine, volumes: Volumes, { on }: PageConnection) {
   on('admin_repeat_music', () => {
     const question = game.state.activeQuestion;
     const isMusic = question?.type === 'MUSIC' || question?.type === 'M';

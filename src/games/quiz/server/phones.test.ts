@@ -13,7 +13,7 @@ async function ourPage(server: TestServer, nick: string) {
   socket.emit('register_player', nick);
   await caughtUp(socket);
   socket.on('update_state', (state) => states.push(state));
-  return { socket, id: socket.id ?? '', news: () => caughtUp(socket).then(() => states.splice(0)) };
+  return { socket, id: socket.id ?? '', smallMessages: () => caughtUp(socket).then(() => states.splice(0)) };
 }
 
 test('nasza strona dostaje własne wpisy i żadnych rozwiązań, a obca wszystko', async () => {
@@ -25,7 +25,7 @@ test('nasza strona dostaje własne wpisy i żadnych rozwiązań, a obca wszystko
   const full = await open(0);
   const { playerNicks: _, ...forGuests } = full;
   expect(await whole).toEqual(forGuests);
-  const asked = (await ala.news()).at(-1);
+  const asked = (await ala.smallMessages()).at(-1);
   expect(asked?.activeQuestion?.answers).toEqual(['Tak', 'Nie']);
   expect(asked?.eliminatedMap).toEqual({ [ala.id]: false });
   expect(JSON.stringify(asked)).not.toMatch(/"correct"|Zwierzę|Ola/);
@@ -37,7 +37,7 @@ test('nasza strona dostaje własne wpisy i żadnych rozwiązań, a obca wszystko
   await open(1);
   host.emit('admin_start_letter_game', 1);
   const { letterGame } = await hostSees((state) => state.letterGame?.gameStarted === true);
-  expect((await ala.news()).at(-1)?.letterGame?.playerLetters).toEqual({
+  expect((await ala.smallMessages()).at(-1)?.letterGame?.playerLetters).toEqual({
     [ala.id]: letterGame?.playerLetters[ala.id],
   });
 });
@@ -52,13 +52,13 @@ test('cudze wejście i cudza odpowiedź nic telefonu nie kosztują', async () =>
   const seated = next(tv, 'update_state', ({ playersCount }) => playersCount === 2);
   const ola = await phone('Ola');
   await seated;
-  expect(await ala.news()).toEqual([]);
+  expect(await ala.smallMessages()).toEqual([]);
 
   await open(0);
-  await ala.news();
+  await ala.smallMessages();
   ola.answer({ index: 0 });
   await next(tv, 'update_state', ({ stats }) => stats?.A === 1);
-  expect(await ala.news()).toEqual([]);
+  expect(await ala.smallMessages()).toEqual([]);
 
   ala.socket.emit('send_answer', { index: 1 });
   const result = await next(ala.socket, 'update_state');

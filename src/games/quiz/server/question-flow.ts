@@ -5,8 +5,8 @@ import { applyEstimationScoring, applySpeedrunScoring, checkEliminationNoAnswer 
 import { kindRules, questionSeconds } from '../common/question-kinds.ts';
 import type { QuizQuestion } from '../common/quiz-file.ts';
 import type { QuizExtension } from './extension.ts';
-import type { QuizNews } from './news.ts';
 import { loadQuestions, type StoredQuiz } from './quiz-files.ts';
+import type { SmallMessages } from './small-messages.ts';
 import type { StateMessage } from './state-message.ts';
 
 /** Dłuższy zegar Node odpala od razu, a „9999999” w edytorze ma znaczyć „bez pośpiechu”. */
@@ -30,7 +30,7 @@ export function createQuestionFlow(
   game: QuizGame,
   extensions: readonly QuizExtension[],
   { broadcastState, broadcastStateImmediate }: StateMessage,
-  news: QuizNews,
+  smallMessages: SmallMessages,
 ): QuestionFlow {
   const { state, players } = game;
   let questionTimer: NodeJS.Timeout | undefined;
@@ -55,7 +55,7 @@ export function createQuestionFlow(
     game.disconnectedPlayersWithScore.clear();
     for (const player of players.values()) {
       startFromZero(player);
-      news.sendPlayerScore(player);
+      smallMessages.sendPlayerScore(player);
     }
     for (const extension of extensions) extension.quizLoaded?.();
     return quiz;
@@ -138,16 +138,16 @@ export function createQuestionFlow(
     cancelQuestionTimer();
     settlePoints();
     const out = checkEliminationNoAnswer(game);
-    for (const player of out) news.sendPlayerScore(player);
-    if (out.length > 0) news.sendTeamScores();
+    for (const player of out) smallMessages.sendPlayerScore(player);
+    if (out.length > 0) smallMessages.sendTeamScores();
   }
 
   /** Punkty, które czekały na komplet odpowiedzi. */
   function settlePoints() {
     for (const paid of [applySpeedrunScoring(game), applyEstimationScoring(game)]) {
       if (!paid) continue;
-      for (const player of paid) news.sendPlayerScore(player);
-      news.sendTeamScores();
+      for (const player of paid) smallMessages.sendPlayerScore(player);
+      smallMessages.sendTeamScores();
     }
   }
 

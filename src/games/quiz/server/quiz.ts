@@ -6,11 +6,11 @@ import { answerEvents } from './answer-events.ts';
 import type { Engine } from './engine.ts';
 import type { QuizExtension } from './extension.ts';
 import { hostCommands } from './host-commands.ts';
-import { createNews } from './news.ts';
 import { createQuestionFlow } from './question-flow.ts';
 import { getQuizFiles, loadQuestions, type StoredQuiz } from './quiz-files.ts';
 import { createSeats } from './seats.ts';
 import { createSession } from './session.ts';
+import { createSmallMessages } from './small-messages.ts';
 import { createStateMessage } from './state-message.ts';
 
 export interface Quiz extends Engine, Room {
@@ -25,9 +25,9 @@ export function createQuiz(core: Frame): Quiz {
   const game = newGame(Date.now());
   const extensions: QuizExtension[] = [];
   const message = createStateMessage(core, game, extensions, joining, gameModes);
-  const news = createNews(core, game);
-  const flow = createQuestionFlow(core, game, extensions, message, news);
-  const engine: Engine = { core, game, extensions, ...message, ...news, ...flow };
+  const smallMessages = createSmallMessages(core, game);
+  const flow = createQuestionFlow(core, game, extensions, message, smallMessages);
+  const engine: Engine = { core, game, extensions, ...message, ...smallMessages, ...flow };
 
   const session = createSession(engine, joining, gameModes);
   const commands = hostCommands(engine, firstSteps, volumes);

@@ -1,5 +1,5 @@
 import { leaveTeams, teamOfToken } from '../../../core/common/teams.ts';
-import type { Connection } from '../../../core/server/hub.ts';
+import type { PageConnection } from '../../../core/server/hub.ts';
 import { isRole, normalise, ROLE_NAME } from '../common/answers.ts';
 import { isBet, joinTeam, roleOf, takeRole } from '../common/game.ts';
 import { questionKey, questionNumber } from '../common/views.ts';
@@ -7,7 +7,7 @@ import type { Table } from './table.ts';
 
 export function tabletEvents(
   { game, tablets, auto, changedBy }: Table,
-  { on, onLeave, socket }: Connection,
+  { on, onLeave, socket }: PageConnection,
 ): void {
   const myToken = () => tablets.tokenOf(socket);
   const isOpen = (key: unknown) =>

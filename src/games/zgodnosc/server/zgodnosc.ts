@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { readList, readNumber, textOf } from '../../../core/common/read.ts';
-import type { Connection, EventFamily } from '../../../core/server/hub.ts';
+import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import type { Music } from '../../../music/server/music.ts';
 import { isRole, normalise } from '../common/answers.ts';
@@ -69,7 +69,7 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
   }
 
   const hostEvents: EventFamily = ({ onHost, socket }) => {
-    const command: Connection['onHost'] = (event, handler) =>
+    const command: PageConnection['onHost'] = (event, handler) =>
       onHost(event, (payload) => (socket.rooms.has(HOSTS) ? handler(payload) : undefined));
 
     command('zg_open', () => step(() => openLobby(game)));

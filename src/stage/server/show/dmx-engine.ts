@@ -1,7 +1,7 @@
 import { readList } from '../../../core/common/read.ts';
 import { atMostEvery } from '../../../core/server/broadcast.ts';
 import type { GameIo } from '../../../core/server/core.ts';
-import { type Connection, guarded } from '../../../core/server/hub.ts';
+import { guarded, type PageConnection } from '../../../core/server/hub.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
 import '../../common/show/events.ts';
 import { slidersToDmxBuffer } from '../../common/show/lighting-config.ts';
@@ -98,7 +98,7 @@ export function createDmxTvEngine({ places, io, getLogoUrl, mergeState }: Engine
       lastState = mergeState({ ...(lastState ?? build([])), ...patch });
     },
     rebroadcast,
-    attachSocketHandlers({ on, onHost, socket, isOperator }: Connection) {
+    attachSocketHandlers({ on, onHost, socket, isOperator }: PageConnection) {
       if (isOperator) socket.join(EVERY_STATE);
       on('dmx_tv_join', () => {
         socket.join(EVERY_STATE);

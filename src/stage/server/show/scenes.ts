@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { textOf } from '../../../core/common/read.ts';
-import type { Connection } from '../../../core/server/hub.ts';
+import type { PageConnection } from '../../../core/server/hub.ts';
 import { within } from '../../common/presentation.ts';
 import {
   dueScene,
@@ -31,7 +31,7 @@ export function createScenes(overlay: ShowOverlay, engine: DmxTvEngine) {
     engine.rebroadcast();
   }
 
-  function events({ onHost, socket }: Connection) {
+  function events({ onHost, socket }: PageConnection) {
     onHost('dmx_show_bank_save', async ({ name }) => {
       // Zanim cokolwiek przyszło, ekran świeci pełnym obrazem, tak jak pusta scena.
       const state = overlay.mergeDmxOverlay(engine.getStatus().lastState ?? sceneToTvState({}, Date.now()));

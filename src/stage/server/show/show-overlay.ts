@@ -2,7 +2,7 @@ import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { readRecord } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
-import type { Connection } from '../../../core/server/hub.ts';
+import type { PageConnection } from '../../../core/server/hub.ts';
 import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
 import '../../common/show/events.ts';
@@ -80,7 +80,7 @@ export function createShowOverlay({ io, places }: Core, presentationLogo: () => 
 
   const emitDmxShowStyle = () => void io.emit('dmx_show_style', bank.liveStyle);
 
-  function events({ on, onHost, socket, id: originId }: Connection) {
+  function events({ on, onHost, socket, id: originId }: PageConnection) {
     on('dmx_show_bank_get', () => {
       socket.emit('dmx_show_bank', bank);
       socket.emit('dmx_show_logo_url', buildDmxLogoPayload());
@@ -122,7 +122,7 @@ export function createShowOverlay({ io, places }: Core, presentationLogo: () => 
     emitDmxShowStyle,
     mergeDmxOverlay: (look: StageLook) =>
       mergeOverlayIntoState(look, bank.liveStyle, dmxShowText, buildDmxLogoPayload()),
-    greeting({ socket }: Connection) {
+    greeting({ socket }: PageConnection) {
       socket.emit('dmx_show_bank', bank);
       socket.emit('dmx_show_style', bank.liveStyle);
       socket.emit('dmx_show_logo_url', buildDmxLogoPayload());

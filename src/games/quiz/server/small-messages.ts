@@ -5,7 +5,7 @@ import { isQuestionScene } from '../common/state.ts';
 import { PHONES_ROOM } from './phones.ts';
 
 /** Małe wiadomości, które nie czekają na cały stan. */
-export interface QuizNews {
+export interface SmallMessages {
   updateUsersCount(): void;
   sendPlayerScore(player: QuizPlayer): void;
   sendStats(): void;
@@ -16,12 +16,12 @@ export interface QuizNews {
  * Każda idzie do wszystkich, a 500 odpowiedzi w sekundę razy 500 telefonów zatyka serwer na kilkanaście
  * sekund i zajmuje całe Wi-Fi. Pojedyncza odpowiedź i tak dociera od razu.
  */
-export const NEWS_GAP_MS = 200;
+export const SMALL_MESSAGE_GAP_MS = 200;
 
-export function createNews({ io }: Core, { state, players }: QuizGame): QuizNews {
-  const count = atMostEvery(NEWS_GAP_MS, () => io.emit('users_count', players.size));
-  const stats = atMostEvery(NEWS_GAP_MS, () => io.emit('stats_update', state.stats));
-  const teams = atMostEvery(NEWS_GAP_MS, () => {
+export function createSmallMessages({ io }: Core, { state, players }: QuizGame): SmallMessages {
+  const count = atMostEvery(SMALL_MESSAGE_GAP_MS, () => io.emit('users_count', players.size));
+  const stats = atMostEvery(SMALL_MESSAGE_GAP_MS, () => io.emit('stats_update', state.stats));
+  const teams = atMostEvery(SMALL_MESSAGE_GAP_MS, () => {
     // W czasie pytania telefon nie rysuje punktów drużyn, a zmienia je każda odpowiedź.
     const readers = isQuestionScene(state.type) ? io.except(PHONES_ROOM) : io;
     readers.emit('update_team_scores', state.teams);
