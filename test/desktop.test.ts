@@ -72,7 +72,7 @@ function start(version = '1.0.0', env: Record<string, string> = {}) {
       recursive: true,
       filter: (path) => !/\.(log|map)$/.test(path),
     });
-    for (const shared of ['node_modules', 'public', 'build/pages'])
+    for (const shared of ['node_modules', 'public', 'config', 'build/pages'])
       symlinkSync(resolve(shared), join(folder, shared));
     writeFileSync(join(folder, 'package.json'), JSON.stringify({ type: 'module', version }));
   }

@@ -52,7 +52,7 @@ export async function startTestServer(
   // Port Art-Netu jest jeden, a testowy serwer zabierałby z niego ramki prawdziwemu.
   const lighting = join(dataDir, 'lighting-tv.json');
   if (!existsSync(lighting)) writeJsonSync(lighting, { enabled: false });
-  linkBuiltInMusic(dataDir);
+  if (!options.env?.TRAMVELA_APP_PATH) linkBuiltInMusic(dataDir);
   const server = createGameServer({
     // Własny `TMPDIR`: tam leży plik, po którym prawdziwa fotobudka znajduje serwer.
     env: {

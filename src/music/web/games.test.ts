@@ -68,7 +68,12 @@ async function openPhone(address = '/admin-pwa.html') {
 /** Telefon na chwilę traci Wi-Fi; wraca, gdy panel wczytał pulpit od nowa. */
 async function loseWifi(phone: Page) {
   const reloaded = phone.waitForEvent('framenavigated');
-  for (const frame of phone.frames()) await frame.evaluate(() => dispatchEvent(new Event('zerwij')));
+  // Wszystkie ramki naraz: panel wraca tak szybko, że pulpit wczytałby się od nowa przed swoją kolejką.
+  await phone.evaluate(() => {
+    for (const page of [window, ...Array.from({ length: window.length }, (_, place) => window[place])]) {
+      page?.dispatchEvent(new Event('zerwij'));
+    }
+  });
   await reloaded;
 }
 

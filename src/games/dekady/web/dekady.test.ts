@@ -92,6 +92,8 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   server = await crashOnceSaved(server, 'dekady-stan.json', { phase: 'resume', index: 1 });
   tables = await Promise.all(TABLE_NAMES.map(otherTable));
   await panel.getByText('czeka', { exact: true }).waitFor();
+  // Dopóki tablet nie wróci, pokazuje pytanie sprzed awarii, a odpowiedź na nie przepada.
+  await tablet.getByText('Lata 2000').waitFor({ state: 'detached' });
   await press('▶ Pytanie');
   await tablet.getByText('Lata 2000').click();
   othersAnswer(['Lata 60', 'Lata 80', 'Lata 80', 'Lata 80', 'Lata 80'], 3);

@@ -184,6 +184,6 @@ test('bez zgody na kamerę telefon mówi, czemu, a telewizor zostaje na swoim', 
   host.on('screen_switch', ({ mode }) => switched.push(mode));
   await tapCamera(phone);
   await poll(() => said).toEqual(['Błąd kamery: Permission denied']);
-  await phone.locator('#tab-tv').getByRole('button', { name: 'Quiz' }).tap();
+  await phone.locator('#tab-tv').getByRole('button', { name: 'Quiz', exact: true }).tap();
   await poll(() => switched).toEqual(['quiz']);
 });
