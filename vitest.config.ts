@@ -7,11 +7,11 @@ const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts', 'test/eve
 export default defineConfig({
   test: {
     silent: 'passed-only',
-    testTimeout: 60_000,
+    testTimeout: 120_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000 } },
     // Testy stawiają prawdziwe serwery i przeglądarki: część rdzeni zostaje dla nich.
-    maxWorkers: Math.max(2, availableParallelism() - 2),
+    maxWorkers: Math.max(2, Math.round(availableParallelism() * 0.6)),
     globalSetup: 'test/certificates.ts',
     env: { TRAMVELA_APP_PATH: import.meta.dirname },
     projects: [
@@ -29,8 +29,6 @@ export default defineConfig({
           name: 'program',
           include: WHOLE_PROGRAM,
           fileParallelism: false,
-          // Jeden test to kilka startów całego programu.
-          testTimeout: 120_000,
           sequence: { groupOrder: 1 },
         },
       },
