@@ -8,8 +8,8 @@ export interface ReleaseBlock {
 /** Co zmieniło się dla gospodarza, od najnowszego wydania. */
 export const RELEASE_NEWS: Readonly<Record<string, readonly string[]>> = {
   '1.8.7': [
-    'Zalogujesz się na konto Tramvela prosto w programie, także przez Google.',
-    'Instalatory są podpisane, więc system nie ostrzega już przed otwarciem.',
+    'Konto do Studia pytań założysz prosto w programie, pod „Moje konto”.',
+    'Poradniki krok po kroku czekają pod ⚙️ na stronie startowej.',
     'Wybór trybu otwiera się pierwszy, a ekran TV dopiero po nim.',
   ],
   '1.8.6': [
