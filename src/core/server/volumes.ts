@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { clamp01 } from '../common/numbers.ts';
 import { clampDigitalOutputLinear } from '../common/output-cap.ts';
 import { readNumber, readRecord, type UnknownRecord } from '../common/read.ts';
 import type { VolumeLevels } from '../common/volumes.ts';
@@ -7,7 +8,7 @@ import type { Core } from './core.ts';
 import type { EventFamily } from './hub.ts';
 import { readJson, writeJson } from './storage/json-file.ts';
 
-export const clampVolume01 = (value: unknown): number => Math.min(1, Math.max(0, readNumber(value) ?? 0));
+export const clampVolume01 = (value: unknown): number => clamp01(readNumber(value) ?? 0);
 
 export interface Volumes {
   readonly levels: Readonly<VolumeLevels>;

@@ -1,20 +1,19 @@
+import { clamp } from '../../core/common/numbers.ts';
 import type { Display, Rect } from '../runtime/runtime.ts';
 
 /** Numer z pliku pochodzi z dnia, w którym ekranów mogło być więcej. */
 export const clampIndex = (index: number, displays: Display[]) =>
-  Math.min(Math.max(Math.trunc(index) || 0, 0), Math.max(displays.length - 1, 0));
-
-const between = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
+  clamp(Math.trunc(index) || 0, 0, Math.max(displays.length - 1, 0));
 
 /** Miejsce okna gospodarza, którego nie zasłoni pasek systemu ani nie utnie mniejszy ekran. */
 export function clampRectToWorkArea(rect: Partial<Rect>, display: Display | undefined): Rect {
   const area = display?.workArea ?? display?.bounds ?? { x: 0, y: 0, width: 1280, height: 720 };
   const side = (given: unknown, preferred: number, least: number, whole: number) =>
-    between(isNumber(given) && given !== 0 ? given : preferred, Math.min(least, whole), whole);
+    clamp(isNumber(given) && given !== 0 ? given : preferred, Math.min(least, whole), whole);
   const width = side(rect.width, 720, 400, area.width);
   const height = side(rect.height, 760, 420, area.height);
   const place = (given: unknown, start: number, free: number) =>
-    between(isNumber(given) ? given : start + Math.floor(free / 2), start, start + free);
+    clamp(isNumber(given) ? given : start + Math.floor(free / 2), start, start + free);
   return {
     x: place(rect.x, area.x, area.width - width),
     y: place(rect.y, area.y, area.height - height),

@@ -1,3 +1,4 @@
+import { clamp01 } from '../../core/common/numbers.ts';
 import { musicGamePlayUrl } from '../../core/common/play-address.ts';
 import { readNumber } from '../../core/common/read.ts';
 
@@ -46,8 +47,6 @@ export const isGain = (gain: unknown): gain is number => typeof gain === 'number
 /** Tylko to, co zmierzono wcześniej: pomiar w chwili dotknięcia opóźniłby dźwięk. */
 export const musicTileGainNow = ({ normalizedGain }: Playable): number =>
   isGain(normalizedGain) ? normalizedGain : 1;
-
-export const clamp01 = (value: number): number => Math.min(1, Math.max(0, value));
 
 export const readProgress = (progress: unknown): number => clamp01(readNumber(progress) ?? 0);
 

@@ -1,3 +1,4 @@
+import { clamp } from '../../core/common/numbers.ts';
 import { readRecord } from '../../core/common/read.ts';
 
 export const TRANSITIONS = ['fade', 'slide-left', 'slide-up'] as const;
@@ -49,7 +50,7 @@ export const DEFAULT_DISPLAY_SETTINGS: BoothDisplaySettings = {
 
 function seconds(value: unknown, fallback: number, least = 1, most = 120): number {
   const number = typeof value === 'object' ? Number.NaN : Number.parseInt(String(value), 10);
-  return Number.isNaN(number) ? fallback : Math.min(most, Math.max(least, number));
+  return Number.isNaN(number) ? fallback : clamp(number, least, most);
 }
 
 const oneOf = <T>(names: readonly [T, ...T[]], value: unknown): T =>

@@ -1,3 +1,4 @@
+import { clamp } from '../../core/common/numbers.ts';
 import { readRecord, readText, type UnknownRecord } from '../../core/common/read.ts';
 import {
   COLOR_FIELDS,
@@ -97,7 +98,7 @@ function numbers(patch: UnknownRecord, ranges: Ranges): Record<string, number> {
   const taken: Record<string, number> = {};
   for (const [key, [low, high]] of Object.entries(ranges)) {
     const value = readRecord(patch[key]) ? Number.NaN : Number(patch[key]);
-    if (Number.isFinite(value)) taken[key] = Math.min(high, Math.max(low, value));
+    if (Number.isFinite(value)) taken[key] = clamp(value, low, high);
   }
   return taken;
 }

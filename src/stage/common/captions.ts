@@ -1,6 +1,6 @@
+import { clamp } from '../../core/common/numbers.ts';
 import { readNumber, readRecord } from '../../core/common/read.ts';
 import { defaultNapis2, type Napis2State, PRESETS } from '../../ui/common/napis2.ts';
-import { within } from './presentation.ts';
 
 export const POSITIONS = ['top', 'center', 'bottom'] as const;
 export type CaptionPosition = (typeof POSITIONS)[number];
@@ -39,7 +39,7 @@ export function sanitizeNapis2(patch: unknown, prev: Napis2State = defaultNapis2
   next.preset = PRESET_KEYS.find((each) => each === given.preset) ?? prev.preset;
   for (const field of Object.keys(RANGES) as CaptionFigure[]) {
     const [low, high] = RANGES[field];
-    const number = within(readNumber(given[field]) ?? prev[field], low, high);
+    const number = clamp(readNumber(given[field]) ?? prev[field], low, high);
     next[field] = WHOLE.includes(field) ? Math.round(number) : number;
   }
   return next;

@@ -1,3 +1,4 @@
+import { clamp } from '../../core/common/numbers.ts';
 import { textOf } from '../../core/common/read.ts';
 import {
   DEFAULT_LOGO,
@@ -6,7 +7,6 @@ import {
   slidesOf,
   VIZ_INTERNAL_CYCLE_PRESETS,
   vizPresetOf,
-  within,
 } from './presentation.ts';
 
 /** Prezentacja w edytorze: pola formularza stoją tak, jak je wpisano. */
@@ -46,7 +46,7 @@ export const EMPTY_DRAFT: Draft = {
 };
 
 const whole = (value: unknown, missing: number, least: number, most: number) =>
-  within(Number.parseInt(textOf(value), 10) || missing, least, most);
+  clamp(Number.parseInt(textOf(value), 10) || missing, least, most);
 
 export const globalImageSeconds = ({ imageSeconds }: Draft): number => whole(imageSeconds, 0, 0, 120);
 

@@ -1,6 +1,6 @@
 import type { Untrusted } from '../../core/common/events.ts';
+import { clamp } from '../../core/common/numbers.ts';
 import { readText, textOf } from '../../core/common/read.ts';
-import { within } from './presentation.ts';
 
 export interface LiveOverlayState {
   /** Ekran zna: none, clock, countdown, db, logo, logo-bouncer. */
@@ -37,7 +37,7 @@ export const typedMinutes = (value: unknown): number => Number.parseFloat(textOf
 
 const isNumber = (value: unknown): value is number => Number.isFinite(value);
 const percent = (value: unknown, least: number) =>
-  isNumber(value) ? within(Math.round(value), least, 100) : undefined;
+  isNumber(value) ? clamp(Math.round(value), least, 100) : undefined;
 
 function ownPicture(value: unknown, longest: number): string | undefined {
   const address = readText(value, longest);

@@ -1,3 +1,4 @@
+import { clamp } from '../../core/common/numbers.ts';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { VizSettings } from './backgrounds.ts';
 
@@ -64,9 +65,6 @@ export type AnalyserLook = (typeof ANALYSER_LOOKS)[number];
 export const BACKGROUND_KINDS: readonly string[] = ['deruzede', 'fluid-bg', 'milkdrop'];
 export const VIZ_INTERNAL_CYCLE_PRESETS: readonly string[] = [...BACKGROUND_KINDS, ...ANALYSER_LOOKS];
 
-export const within = (value: number, low: number, high: number): number =>
-  Math.min(high, Math.max(low, value));
-
 export const readPresentation = (value: unknown): PresentationConfig | undefined => readRecord(value);
 
 /** Wpis, który nie jest slajdem, zostaje na swoim miejscu jako slajd nieznanego typu. */
@@ -98,7 +96,7 @@ export function getSlideDuration(config: PresentationConfig, slide: Presentation
     case 'image': {
       const shared = config.globalImageDurationSec;
       const seconds = typeof shared === 'number' && shared > 0 ? shared : own;
-      return seconds === undefined ? DEFAULT_SLIDE_DURATION : within(seconds, 1, 120) * 1000;
+      return seconds === undefined ? DEFAULT_SLIDE_DURATION : clamp(seconds, 1, 120) * 1000;
     }
     case 'visualization':
     case 'logo-bouncer':

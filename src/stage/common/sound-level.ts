@@ -1,3 +1,5 @@
+import { clamp } from '../../core/common/numbers.ts';
+
 /** Poziom dźwięku w dB(A) ze stałą czasową „fast” (IEC 61672). */
 
 export interface Section {
@@ -73,4 +75,4 @@ export function createLevelMeter(fs: number): (samples: Iterable<number>) => num
 export const fmtDb = (level: number): string => `${level.toFixed(1).replace('.', ',')} dB`;
 
 export const barPercent = (level: number): number =>
-  Math.min(100, Math.max(0, ((level - DB_MIN) / (DB_MAX - DB_MIN)) * 100));
+  clamp(((level - DB_MIN) / (DB_MAX - DB_MIN)) * 100, 0, 100);

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { clamp } from '../../core/common/numbers.ts';
 import { readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { EventFamily } from '../../core/server/hub.ts';
 import type { Frame } from '../../core/server/room.ts';
@@ -10,7 +11,6 @@ import {
   type PresentationConfig,
   type PresentationSlide,
   slidesOf,
-  within,
 } from '../common/presentation.ts';
 import '../common/presentation-events.ts';
 import type { Backgrounds } from './backgrounds.ts';
@@ -104,7 +104,7 @@ export function createLivePresentation(
   function replaceConfig(updated: PresentationConfig, loop: boolean) {
     restart({
       loop,
-      index: within(slidesOf(updated).length - 1, 0, place().index),
+      index: clamp(slidesOf(updated).length - 1, 0, place().index),
       playing: place().playing,
     });
     config = updated;

@@ -1,3 +1,4 @@
+import { clamp } from '../../core/common/numbers.ts';
 import {
   listOf,
   readList,
@@ -84,7 +85,7 @@ function ladderQuestion(given: UnknownRecord) {
   const category = textOf(given.category).trim().slice(0, 40);
   return {
     type: 'MILIONERZY',
-    level: Math.min(12, Math.max(1, Math.round(readNumber(given.level) ?? 1))),
+    level: clamp(Math.round(readNumber(given.level) ?? 1), 1, 12),
     question: textOf(given.question).trim(),
     answers: withoutLabels([0, 1, 2, 3].map((index) => answers[index] ?? '')),
     correct: correctOf(given.correct),

@@ -1,3 +1,5 @@
+import { clamp } from '../../core/common/numbers.ts';
+
 /** Płynne tło bierze cały wygląd z jednego ciągu liczb; gospodarz stroi je kilkoma suwakami. Tu jest przekład. */
 
 export const PRESET_HASHES: Readonly<Record<string, string>> = {
@@ -82,7 +84,7 @@ export function hexToFluidInt(color = ''): number {
 }
 
 export function fluidIntToHex(value = 0): string {
-  const whole = Math.min(0xffffff, Math.max(0, Math.trunc(value) || 0));
+  const whole = clamp(Math.trunc(value) || 0, 0, 0xffffff);
   return `#${whole.toString(16).padStart(6, '0')}`;
 }
 
@@ -105,7 +107,7 @@ export function paramsFromPreset(name = ''): FluidTuning {
 }
 export const defaultsForPreset = (name?: string): FluidTuning => paramsFromPreset(name || 'mist');
 
-const pattern = (field: number, last: number) => Math.min(last, Math.max(0, Math.round(field)));
+const pattern = (field: number, last: number) => clamp(Math.round(field), 0, last);
 
 export function buildHash(record: FluidRecord): string {
   const numbers = presetNumbers(record.fluidPreset);

@@ -1,4 +1,5 @@
 /** Zestaw pytań z poziomami, tak jak trzyma go edytor: w Milionerach i w Postaw na milion. */
+import { clamp } from '../../core/common/numbers.ts';
 import { listOf, readNumber, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 
 export interface DraftQuestion {
@@ -27,7 +28,7 @@ export function clean(entry: unknown, topLevel: number, newId: () => string): Dr
   const given = listOf(answers).map((answer) => textOf(readRecord(answer)?.text ?? answer));
   return {
     id: textOf(id) || newId(),
-    level: Math.min(topLevel, Math.max(1, Math.round(readNumber(level) ?? 1))),
+    level: clamp(Math.round(readNumber(level) ?? 1), 1, topLevel),
     question: textOf(question),
     answers: FOUR.map((index) => given[index] ?? ''),
     correct: FOUR.find((index) => index === readNumber(correct)) ?? 0,

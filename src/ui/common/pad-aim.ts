@@ -1,3 +1,5 @@
+import { clamp } from '../../core/common/numbers.ts';
+
 /** Geometria celowania palcem: które pole jest pod nim i w które poszedł strzał. */
 
 export interface PadCell {
@@ -20,8 +22,6 @@ const STICKY_MS = 140;
 const HYSTERESIS = 0.22;
 const SMALLEST_BOARD_PX = 8;
 export const SAMPLE_MEMORY_MS = 260;
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 export const padSize = (size: number): number => clamp(Math.trunc(size) || 8, 4, 10);
 

@@ -1,3 +1,5 @@
+import { clamp } from '../../core/common/numbers.ts';
+
 /** Jak dobrze urządzenie słyszy komputer z programem: czasy odpowiedzi zamienione w gwiazdki i radę. */
 
 export interface PingVerdict {
@@ -58,7 +60,7 @@ const VERDICTS: readonly PingVerdict[] = [
   },
 ];
 
-export const wholeStars = (stars: number): number => Math.min(5, Math.max(0, Math.round(stars) || 0));
+export const wholeStars = (stars: number): number => clamp(Math.round(stars) || 0, 0, 5);
 
 export const starCopy = (stars: number): PingVerdict => VERDICTS[wholeStars(stars)] as PingVerdict;
 

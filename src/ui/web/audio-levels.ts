@@ -1,4 +1,5 @@
 import { isDesktopWindow } from '../../core/common/desktop-token.ts';
+import { clamp } from '../../core/common/numbers.ts';
 import { clampDigitalOutputLinear, DIGITAL_OUTPUT_LINEAR_CAP } from '../../core/common/output-cap.ts';
 
 export { clampDigitalOutputLinear, DIGITAL_OUTPUT_LINEAR_CAP };
@@ -54,7 +55,7 @@ export function analyzePeak(sound: AudioBuffer): number {
 
 export function computeGain(peak?: number): number {
   if (!peak || peak < 0.0001) return 1;
-  return Math.min(MAX_GAIN, Math.max(MIN_GAIN, TARGET_PEAK / peak));
+  return clamp(TARGET_PEAK / peak, MIN_GAIN, MAX_GAIN);
 }
 
 async function measure(address: string): Promise<number> {

@@ -1,3 +1,5 @@
+import { clamp } from '../../core/common/numbers.ts';
+
 /**
  * Odliczanie zgodne z serwerem, choć zegar tego urządzenia chodzi inaczej. Serwer podaje całe sekundy,
  * które zostały; każda wiadomość zawęża chwilę końca, a liczba na ekranie nigdy nie skacze w górę.
@@ -15,7 +17,7 @@ export function createCountdown(now: () => number = () => performance.now()): Co
   return {
     sync(key, timeLeft) {
       const latest = now() + timeLeft * 1000;
-      endsAt = key === current ? Math.min(Math.max(endsAt, latest - 1000), latest) : latest;
+      endsAt = key === current ? clamp(endsAt, latest - 1000, latest) : latest;
       current = key;
     },
     left: () => Math.max(0, (endsAt - now()) / 1000),

@@ -1,3 +1,4 @@
+import { clamp01 } from '../../core/common/numbers.ts';
 import { attempt } from './attempt.ts';
 
 export interface Tone {
@@ -26,7 +27,6 @@ export interface ShowAudio {
 }
 
 const SILENT = 0.0001;
-const within = (level: number) => Math.min(1, Math.max(0, level));
 
 /** Brak pliku albo zgody przeglądarki to cisza, a nie koniec gry. */
 const start = (audio: HTMLAudioElement) => void audio.play().catch(() => undefined);
@@ -58,7 +58,7 @@ export function createShowAudio(): ShowAudio {
     document.body.append(audio);
     let ownLevel = firstLevel;
     const follow = () => {
-      audio.volume = within(volume * ownLevel);
+      audio.volume = clamp01(volume * ownLevel);
     };
     followers.push(follow);
     return {
@@ -92,10 +92,10 @@ export function createShowAudio(): ShowAudio {
 
   return {
     setVolume(given) {
-      volume = Number.isFinite(given) ? within(Number(given)) : 1;
+      volume = Number.isFinite(given) ? clamp01(Number(given)) : 1;
       for (const follow of followers) follow();
     },
-    play: (file, level = 0.9) => start(Object.assign(new Audio(file), { volume: within(volume * level) })),
+    play: (file, level = 0.9) => start(Object.assign(new Audio(file), { volume: clamp01(volume * level) })),
     loop,
     synth(tones) {
       if (volume > 0) attempt(() => tones.forEach(sound));

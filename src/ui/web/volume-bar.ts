@@ -1,5 +1,6 @@
 import './volume-bar.css';
 import { html, render } from 'lit';
+import { clamp01 } from '../../core/common/numbers.ts';
 import '../../core/common/volumes.ts';
 import type { Connection } from './connection.ts';
 
@@ -54,7 +55,7 @@ function create(connection: Connection, options: VolumeBarOptions): VolumeBar {
   const getVolume = () => slider.valueAsNumber / 100;
 
   function apply(level: number): number {
-    const shown = Math.round(Math.min(1, Math.max(0, level)) * 100);
+    const shown = Math.round(clamp01(level) * 100);
     slider.value = String(shown);
     percent.textContent = `${shown}%`;
     return shown / 100;

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { Router } from 'express';
+import { clamp } from '../../common/numbers.ts';
 import { readNumber, readRecord } from '../../common/read.ts';
 import type { PhoneWifiSignal } from '../../common/wifi-signal.ts';
 import { atMostEvery } from '../broadcast.ts';
@@ -18,7 +19,7 @@ interface LastPhoneWifi {
   at: number;
 }
 
-const toStars = (value: unknown) => Math.min(5, Math.max(0, readNumber(value) ?? 0));
+const toStars = (value: unknown) => clamp(readNumber(value) ?? 0, 0, 5);
 const toMs = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : null);
 
 /** Ostatni pomiar sieci z telefonu gospodarza. */

@@ -1,5 +1,7 @@
 /** Gra na fotelu. Każda reguła oddaje nowy stan albo `undefined`, gdy polecenie teraz nie pasuje. */
+
 import type { Chance } from '../../../core/common/chance.ts';
+import { clamp } from '../../../core/common/numbers.ts';
 import type { UnknownRecord } from '../../../core/common/read.ts';
 import {
   milionerzyFallPrize,
@@ -197,6 +199,6 @@ export function tuneBackground(
     ...state,
     bgVizEnabled: typeof enabled === 'boolean' ? enabled : state.bgVizEnabled,
     bgVizPresetIndex: Math.max(0, chosen + (isFigure(presetDelta) ? Math.trunc(presetDelta) : 0)),
-    bgVizOpacity: isFigure(opacity) ? Math.min(100, Math.max(0, Math.round(opacity))) : state.bgVizOpacity,
+    bgVizOpacity: isFigure(opacity) ? clamp(Math.round(opacity), 0, 100) : state.bgVizOpacity,
   };
 }

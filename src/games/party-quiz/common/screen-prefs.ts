@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import type { PartyScreenPrefs } from './state.ts';
 
 export const DEFAULT_PREFS: PartyScreenPrefs = {
@@ -20,7 +21,7 @@ export function withPrefs(
   const flag = (field: 'hideTeamScoresOnTv' | 'bgVizEnabled') =>
     typeof patch[field] === 'boolean' ? patch[field] : prefs[field];
   const percent = (field: 'bgVizOpacity' | 'fastBgDim') =>
-    Math.min(100, Math.max(0, Math.round(finite(patch[field]) ?? prefs[field])));
+    clamp(Math.round(finite(patch[field]) ?? prefs[field]), 0, 100);
   const name = typeof patch.fastBgName === 'string' ? patch.fastBgName : undefined;
   return {
     hideTeamScoresOnTv: flag('hideTeamScoresOnTv'),

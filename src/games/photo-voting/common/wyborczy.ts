@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { listOf, readNumber, readRecord, textOf } from '../../../core/common/read.ts';
 
 /** Wyborczy: sala ocenia zdjęcia po kolei, od 1 do 10 gwiazdek. */
@@ -76,7 +77,7 @@ export function newSession(sent: unknown): WyborczySession {
 /** Jedna ocena, która nie jest liczbą, zepsułaby średnią i całą kolejność. */
 export function readRating(sent: unknown): number | undefined {
   const rating = readNumber(sent);
-  return rating === undefined ? undefined : Math.min(10, Math.max(1, Math.trunc(rating)));
+  return rating === undefined ? undefined : clamp(Math.trunc(rating), 1, 10);
 }
 
 export const calcAvg = (ratings: readonly number[]): number =>

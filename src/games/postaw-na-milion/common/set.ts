@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import {
   listOf,
   readList,
@@ -49,11 +50,9 @@ export const cleanText = (value: unknown, longest: number): string =>
 
 export const withoutEnding = (file: string): string => file.replace(/\.json$/i, '');
 
-const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
-
 /** Zestaw z dłuższą drabinką, np. z Milionerów, ściska się do ośmiu rund. */
 export const roundOfLevel = (level: number, top: number): number =>
-  within(top > ROUNDS ? Math.ceil((level * ROUNDS) / top) : level, 1, ROUNDS);
+  clamp(top > ROUNDS ? Math.ceil((level * ROUNDS) / top) : level, 1, ROUNDS);
 
 export const titleOf = (content: unknown, file: string): string =>
   textOf(readRecord(content)?.title) || withoutEnding(file);
@@ -104,13 +103,13 @@ export function playableSet(content: unknown, file: string): PnmLoadedSet {
 
 const storedQuestion = (record: UnknownRecord): PnmQuestion => ({
   id: textOf(record.id),
-  level: within(Math.round(readNumber(record.level) ?? 1), 1, ROUNDS),
+  level: clamp(Math.round(readNumber(record.level) ?? 1), 1, ROUNDS),
   category: textOf(record.category).trim().slice(0, 40),
   question: textOf(record.question).trim(),
   answers: listOf(record.answers)
     .slice(0, MOST_ANSWERS)
     .map((answer) => textOf(answer).trim()),
-  correct: within(Math.round(readNumber(record.correct) ?? 0), 0, MOST_ANSWERS - 1),
+  correct: clamp(Math.round(readNumber(record.correct) ?? 0), 0, MOST_ANSWERS - 1),
   explanation: textOf(record.explanation).trim(),
 });
 

@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import type { QuizBgViz } from './state.ts';
 
 export const noBgViz = (): QuizBgViz => ({ enabled: false, name: '', visibility: 60 });
@@ -16,6 +17,6 @@ export function applyBgVizPatch(
       .slice(0, 180);
   }
   if (typeof visibility === 'number' && Number.isFinite(visibility)) {
-    target.visibility = Math.min(100, Math.max(0, Math.round(visibility)));
+    target.visibility = clamp(Math.round(visibility), 0, 100);
   }
 }

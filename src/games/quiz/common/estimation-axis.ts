@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { readNumber } from '../../../core/common/read.ts';
 import { decimal } from './figures.ts';
 import type { QuizQuestion } from './quiz-file.ts';
@@ -32,7 +33,7 @@ export function estimationBuckets(
 
 /** W procentach; odpowiedź spoza skali staje przy jej końcu. */
 export const placeOnAxis = (value: number, { min, max }: Range): number =>
-  max > min ? Math.min(100, Math.max(0, (100 * (value - min)) / (max - min))) : 0;
+  max > min ? clamp((100 * (value - min)) / (max - min), 0, 100) : 0;
 
 /** Słupek zbiera wiele odpowiedzi, więc przy większych liczbach ułamek nic nie mówi. */
 export const axisLabel = (value: number): string =>

@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { readList, readNumber, readRecord, textOf } from '../../../core/common/read.ts';
 import { cleanText } from '../../../core/common/teams.ts';
 
@@ -45,7 +46,7 @@ export function cleanQuestion(given: unknown, position: number): ZgodnoscQuestio
   };
   if (type === 'kto') return question;
   if (type === 'liczba') {
-    const tol = Math.min(1000, Math.max(0, readNumber(record.tol) ?? 0));
+    const tol = clamp(readNumber(record.tol) ?? 0, 0, 1000);
     return { ...question, unit: cleanText(record.unit, 16), tol };
   }
   const opts = cleanOptions(record.opts);

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { clamp } from '../../../core/common/numbers.ts';
 import { readList, readNumber, textOf } from '../../../core/common/read.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
@@ -110,7 +111,7 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
       const team = teamWith(teamId);
       const points = readNumber(delta);
       if (!team || points === undefined) return;
-      team.score = Math.max(0, team.score + Math.min(LARGEST_STEP, Math.max(-LARGEST_STEP, points)));
+      team.score = Math.max(0, team.score + clamp(points, -LARGEST_STEP, LARGEST_STEP));
       broadcast();
     });
     command('zg_team_remove', ({ teamId }) => {

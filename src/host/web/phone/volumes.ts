@@ -1,4 +1,5 @@
 import { html, render } from 'lit';
+import { clamp01 } from '../../../core/common/numbers.ts';
 import type { VolumeLevels } from '../../../core/common/volumes.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 
@@ -30,7 +31,7 @@ export function mountVolumes(dock: HTMLElement, connection: Connection): void {
 
   function hear(level: keyof VolumeLevels, volume: unknown) {
     if (typeof volume !== 'number' || !Number.isFinite(volume)) return;
-    levels[level] = Math.min(1, Math.max(0, volume));
+    levels[level] = clamp01(volume);
     draw();
   }
 

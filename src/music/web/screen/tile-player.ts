@@ -1,7 +1,8 @@
+import { clamp01 } from '../../../core/common/numbers.ts';
 import { attempt } from '../../../ui/web/attempt.ts';
 import { AudioNormalize, clampDigitalOutputLinear } from '../../../ui/web/audio-levels.ts';
 import { SILENT_CLIP } from '../../../ui/web/sound-player.ts';
-import { clamp01, isGain, type MusicTilePlayPayload, type StopRequest } from '../../common/play.ts';
+import { isGain, type MusicTilePlayPayload, type StopRequest } from '../../common/play.ts';
 
 const FADE_MS = 1000;
 const FADE_STEP_MS = 50;

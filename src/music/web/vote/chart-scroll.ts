@@ -1,3 +1,5 @@
+import { clamp } from '../../../core/common/numbers.ts';
+
 const PIXELS_A_SECOND = 22;
 const PAUSE_MS = 2400;
 const LEAST_OVERFLOW = 8;
@@ -21,7 +23,7 @@ export function createChartScroll(list: () => HTMLElement | null): (overflow: nu
     lastFrame = now;
     requestAnimationFrame(tick);
     if (now < pauseUntil) return;
-    offset = Math.min(range, Math.max(0, offset + direction * PIXELS_A_SECOND * seconds));
+    offset = clamp(offset + direction * PIXELS_A_SECOND * seconds, 0, range);
     if (offset === (direction > 0 ? range : 0)) {
       direction = -direction;
       pauseUntil = now + PAUSE_MS;

@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { readNumber, readRecord } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
 import { relayBase } from '../../../core/server/relay/requests.ts';
@@ -65,7 +66,7 @@ export function createBoothFeed(core: Core, tempDir: string, deviceToken: Device
     const { slideSec, workerBaseURL } = readRecord(order) ?? {};
     expireEventIfNeeded();
     meta.active = true;
-    meta.slideSec = Math.min(30, Math.max(3, readNumber(slideSec) || DEFAULT_SLIDE_SEC));
+    meta.slideSec = clamp(readNumber(slideSec) || DEFAULT_SLIDE_SEC, 3, 30);
     meta.workerBaseURL = relayBase(workerBaseURL) || link.resolveWorkerBaseURL();
     meta.eventStartedAt ??= meta.slides[0]?.addedAt || Date.now();
     if (!meta.workerBaseURL && !meta.feedUrl) console.warn('[booth-live] brak URL Workera');

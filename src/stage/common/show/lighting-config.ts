@@ -1,5 +1,5 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
-import { within } from '../presentation.ts';
 
 export const EVENT_LOGO = '/img/prezentacje/event-logo.png';
 
@@ -38,7 +38,7 @@ export interface LightingTvConfig {
 export const leadingInteger = (value: unknown): number => Number.parseInt(textOf(value), 10) || 0;
 
 export const clampVizStartAddress = (start: unknown): number =>
-  within(leadingInteger(start), 1, UNIVERSE_SIZE - VIZ_CHANNEL_COUNT + 1);
+  clamp(leadingInteger(start), 1, UNIVERSE_SIZE - VIZ_CHANNEL_COUNT + 1);
 
 export function normalizeConfig(base: LightingTvConfig, stored: UnknownRecord): LightingTvConfig {
   const storedViz = readRecord(readRecord(stored.blocks)?.viz);
@@ -77,7 +77,7 @@ export function slidersToDmxBuffer(sliders: readonly unknown[], block: DmxBlock)
   VIZ_CHANNELS.forEach((name, place) => {
     // Zapis poza tablicą bajtów po prostu przepada.
     const index = channelIndex(block.baseAddress, block.channels[name] ?? place);
-    dmx[index] = within(leadingInteger(sliders[place]), 0, 255);
+    dmx[index] = clamp(leadingInteger(sliders[place]), 0, 255);
   });
   return dmx;
 }

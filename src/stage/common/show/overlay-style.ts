@@ -1,6 +1,6 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { readNumber, readRecord, type UnknownRecord } from '../../../core/common/read.ts';
 import { type CaptionPosition, POSITIONS } from '../captions.ts';
-import { within } from '../presentation.ts';
 
 export const TEXT_EFFECTS = [
   { id: 'static', label: 'Statyczny' },
@@ -53,18 +53,18 @@ export interface DmxShowText {
 export const NO_TEXT: DmxShowText = { text: '', visible: false, position: 'center', fontIndex: 0 };
 
 /** Co nie jest liczbą, staje się dolną granicą. */
-export const clamp = (value: unknown, min: number, max: number): number =>
-  within(Math.round(readNumber(value) ?? min), min, max);
+export const wholeBetween = (value: unknown, min: number, max: number): number =>
+  clamp(Math.round(readNumber(value) ?? min), min, max);
 
-export const readFontIndex = (value: unknown): number => within(Math.trunc(readNumber(value) ?? 0), 0, 12);
+export const readFontIndex = (value: unknown): number => clamp(Math.trunc(readNumber(value) ?? 0), 0, 12);
 
 function sanitizeLogo(raw: UnknownRecord = {}): LogoStyle {
-  const visible = typeof raw.visible === 'boolean' ? raw.visible : clamp(raw.dimmer, 0, 255) > 8;
+  const visible = typeof raw.visible === 'boolean' ? raw.visible : wholeBetween(raw.dimmer, 0, 255) > 8;
   return {
     visible,
     dimmer: visible ? 255 : 0,
-    sizePct: clamp(raw.sizePct ?? 60, 10, 100),
-    backdropDim: clamp(raw.backdropDim ?? 40, 0, 100),
+    sizePct: wholeBetween(raw.sizePct ?? 60, 10, 100),
+    backdropDim: wholeBetween(raw.backdropDim ?? 40, 0, 100),
     colorHue: 0,
     bounce: false,
     effectIndex: 0,
@@ -72,10 +72,10 @@ function sanitizeLogo(raw: UnknownRecord = {}): LogoStyle {
 }
 
 export const sanitizeText = (raw: UnknownRecord = {}): TextStyle => ({
-  effectIndex: clamp(raw.effectIndex, 0, TEXT_EFFECTS.length - 1),
-  sizePct: clamp(raw.sizePct ?? 35, 5, 100),
-  color: clamp(raw.color, 0, 255),
-  shadow: clamp(raw.shadow ?? 180, 0, 255),
+  effectIndex: wholeBetween(raw.effectIndex, 0, TEXT_EFFECTS.length - 1),
+  sizePct: wholeBetween(raw.sizePct ?? 35, 5, 100),
+  color: wholeBetween(raw.color, 0, 255),
+  shadow: wholeBetween(raw.shadow ?? 180, 0, 255),
   bounce: Boolean(raw.bounce),
 });
 

@@ -1,12 +1,12 @@
 import { listOf, readNumber, readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import { EVENT_LOGO, leadingInteger } from './lighting-config.ts';
 import {
-  clamp,
   type DmxShowStyle,
   readFontIndex,
   sanitizeStyle,
   sanitizeText,
   type TextStyle,
+  wholeBetween,
 } from './overlay-style.ts';
 import { DARK_VIZ, type DmxTvState, type StageLook } from './tv-state.ts';
 
@@ -101,7 +101,7 @@ export function sceneFromTvState({ viz, logo, text }: DmxTvState, name: string, 
 }
 
 export function sceneToTvState({ id, name, viz }: DmxShowScene, now: number): StageLook {
-  const level = (value: unknown) => clamp(value, 0, 255);
+  const level = (value: unknown) => wholeBetween(value, 0, 255);
   return {
     live: false,
     fromBank: true,

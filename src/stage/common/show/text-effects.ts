@@ -1,4 +1,4 @@
-import { within } from '../presentation.ts';
+import { clamp } from '../../../core/common/numbers.ts';
 import { type DmxShowText, TEXT_EFFECTS } from './overlay-style.ts';
 
 export type TextEffect = (typeof TEXT_EFFECTS)[number]['id'];
@@ -10,7 +10,7 @@ export const EFFECT_BANDS = TEXT_EFFECTS.map(({ id }, index) => ({
 }));
 
 export const effectFromChannel = (value: number): TextEffect =>
-  EFFECT_BANDS.find(({ max }) => within(value, 0, 255) <= max)?.id ?? 'static';
+  EFFECT_BANDS.find(({ max }) => clamp(value, 0, 255) <= max)?.id ?? 'static';
 
 export const colorFromChannel = (value: number): string =>
   value > 0 ? `hsl(${Math.round((Math.min(value, 255) / 255) * 359)}, 92%, 62%)` : '#ffffff';
@@ -42,7 +42,7 @@ export function shadowFromChannel(value: number): string {
 
 export function textSize(sizePct: number, position: DmxShowText['position']): string {
   if (position === 'center') return `min(${sizePct}vw, ${sizePct}vh)`;
-  const t = within((sizePct - 5) / 95, 0, 1);
+  const t = clamp((sizePct - 5) / 95, 0, 1);
   return `min(${(10 + 48 * t).toFixed(2)}vw, ${(6 + 14 * t).toFixed(2)}vh)`;
 }
 

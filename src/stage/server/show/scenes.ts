@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
+import { clamp } from '../../../core/common/numbers.ts';
 import { textOf } from '../../../core/common/read.ts';
 import type { PageConnection } from '../../../core/server/hub.ts';
-import { within } from '../../common/presentation.ts';
 import {
   dueScene,
   MAX_SCENES,
@@ -59,7 +59,7 @@ export function createScenes(overlay: ShowOverlay, engine: DmxTvEngine) {
     onHost('dmx_show_bank_playback', ({ enabled, intervalSec }) => {
       if (typeof enabled === 'boolean') bank.playback.enabled = enabled;
       if (typeof intervalSec === 'number')
-        bank.playback.intervalSec = within(Math.trunc(intervalSec), 5, DAY_SECONDS);
+        bank.playback.intervalSec = clamp(Math.trunc(intervalSec), 5, DAY_SECONDS);
       dmxBankLastRotateAt = 0;
       void persistDmxShowBank();
     });

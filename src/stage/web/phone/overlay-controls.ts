@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { clamp } from '../../../core/common/numbers.ts';
 import { adminChangeIsRemote, notifyAdminSync } from '../../../ui/web/admin-sync.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
@@ -10,7 +11,6 @@ import {
   NO_PHOTO,
   typedMinutes,
 } from '../../common/live-overlay.ts';
-import { within } from '../../common/presentation.ts';
 import { uploadFile } from '../files.ts';
 import { choice, pickLogoFile, slider } from './controls.ts';
 import { createTuning } from './tuning.ts';
@@ -58,7 +58,7 @@ export function createOverlayControls(connection: Connection, redraw: () => void
 
   function startCountdown(event: Event) {
     event.preventDefault();
-    sendAndClose({ type: 'countdown', countdownMinutes: within(typedMinutes(minutes) || 3, 1, 120) });
+    sendAndClose({ type: 'countdown', countdownMinutes: clamp(typedMinutes(minutes) || 3, 1, 120) });
   }
 
   async function upload(what: 'logo' | 'photo', file: File, use: (address: string) => void) {

@@ -1,4 +1,5 @@
 import { html, nothing, render } from 'lit';
+import { clamp } from '../../../core/common/numbers.ts';
 import { textOf } from '../../../core/common/read.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { byId } from '../../../ui/web/dom.ts';
@@ -13,7 +14,6 @@ import {
   slideAt,
   slidesOf,
   vizPresetOf,
-  within,
 } from '../../common/presentation.ts';
 import '../../common/presentation-events.ts';
 import { PREZ_EXCLUDE } from '../../common/presentation-names.ts';
@@ -120,7 +120,7 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
     fluid.heard(fluidBg);
   });
   connection.on('prezentacja_config_updated', ({ loop, config }) =>
-    followLive({ loop, index: within(slidesOf(config).length - 1, 0, place().index) }, config),
+    followLive({ loop, index: clamp(slidesOf(config).length - 1, 0, place().index) }, config),
   );
   connection.on('prezentacja_slide', (moved) => followLive(moved));
   connection.on('prezentacja_playing', (state) => follow(state));

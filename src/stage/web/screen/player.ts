@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { clampDigitalOutputLinear } from '../../../core/common/output-cap.ts';
 import { textOf } from '../../../core/common/read.ts';
 import { byId } from '../../../ui/web/dom.ts';
@@ -9,7 +10,6 @@ import {
   type PresentationSlide,
   resolveLogoUrl,
   slidesOf,
-  within,
 } from '../../common/presentation.ts';
 import { createCountdown } from './countdown.ts';
 import { createDeck } from './deck.ts';
@@ -135,7 +135,7 @@ export function createPlayer(visualisations: Visualisations, silent: boolean): P
     const due = since + getSlideDuration(config, current.slide);
     autoAdvanceTimer = window.setTimeout(
       () => advance(due),
-      within(due - performance.now(), 0, LONGEST_TIMER_MS),
+      clamp(due - performance.now(), 0, LONGEST_TIMER_MS),
     );
   }
 
@@ -164,7 +164,7 @@ export function createPlayer(visualisations: Visualisations, silent: boolean): P
     logoCacheVersion = Date.now();
     if (next.liveOverlay) overlay.take(next.liveOverlay);
     deck.build(slides, textOf(config?.transition) || 'fade');
-    goToSlide(within(slides.length - 1, 0, next.index ?? currentIndex));
+    goToSlide(clamp(slides.length - 1, 0, next.index ?? currentIndex));
     setPlaying(next.playing ?? playing, next.elapsed);
   }
 

@@ -2,7 +2,7 @@ import { html, render as paint } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import type { UnknownRecord } from '../../../core/common/read.ts';
 import { NAPIS2_FONTS } from '../../../ui/common/napis2.ts';
-import { clamp, NO_TEXT, patchText } from '../../common/show/overlay-style.ts';
+import { NO_TEXT, patchText, wholeBetween } from '../../common/show/overlay-style.ts';
 import {
   AT_REST,
   bounceIntervalFromChannel,
@@ -124,12 +124,12 @@ function create({
   }
 
   function applyDmx(block: UnknownRecord) {
-    const level = (name: keyof typeof style) => clamp(block[name] ?? style[name], 0, 255);
+    const level = (name: keyof typeof style) => wholeBetween(block[name] ?? style[name], 0, 255);
     const next = {
       dimmer: level('dimmer'),
       effect: level('effect'),
       effectIndex: typeof block.effectIndex === 'number' ? block.effectIndex : style.effectIndex,
-      sizePct: typeof block.sizePct === 'number' ? clamp(block.sizePct, 5, maxSizePct) : style.sizePct,
+      sizePct: typeof block.sizePct === 'number' ? wholeBetween(block.sizePct, 5, maxSizePct) : style.sizePct,
       color: level('color'),
       shadow: level('shadow'),
       bouncer: typeof block.bounce === 'boolean' ? 128 * Number(block.bounce) : level('bouncer'),

@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { readNumber, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import type { AccountView } from '../../common/account.ts';
 import type { AccountClient } from '../account/client.ts';
@@ -56,7 +57,7 @@ export function createAiJobs(client: AccountClient) {
     const token = client.readState().deviceToken;
     if (!token) return refused(SIGN_IN, { needLogin: true });
     const isCurrent = client.watch();
-    const body = { tokens: Math.min(30, Math.max(1, Math.round(cost) || 1)) };
+    const body = { tokens: clamp(Math.round(cost) || 1, 1, 30) };
     const reply = await client.ask('POST', '/api/quiz/ai/job', { token, body });
     if (!reply) return refused('Brak połączenia ze stroną. AI działa tylko z internetem.');
     const { status, data } = reply;

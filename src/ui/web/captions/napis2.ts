@@ -1,5 +1,6 @@
 import './napis2.css';
 import { html, nothing, render } from 'lit';
+import { clamp } from '../../../core/common/numbers.ts';
 
 import { defaultNapis2, NAPIS2_FONTS, type Napis2State, PRESETS } from '../../common/napis2.ts';
 import { splitText } from './split-text.ts';
@@ -69,7 +70,7 @@ export function mount(container: HTMLElement): Napis2Renderer {
     const look = {
       '--napis2-size': last.fontSize,
       '--napis2-txt': last.color,
-      '--napis2-font': NAPIS2_FONTS[Math.min(Math.max(0, fontIndex), NAPIS2_FONTS.length - 1)]?.family,
+      '--napis2-font': NAPIS2_FONTS[clamp(fontIndex, 0, NAPIS2_FONTS.length - 1)]?.family,
       '--sp-amp': last.spAmp,
       '--sp-speed': last.spSpeed,
       '--sp-stagger': last.spStagger,

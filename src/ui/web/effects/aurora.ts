@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { onWindows } from './frame-loop.ts';
 import { createShaderCanvas, rgb, type Scene } from './shader-canvas.ts';
 
@@ -97,7 +98,7 @@ function sceneOf(options: AuroraOptions): Scene {
   return {
     source: SOURCE,
     uniforms: {
-      curtains: Math.min(mostCurtains, Math.max(4, Math.round(options.curtains))),
+      curtains: clamp(Math.round(options.curtains), 4, mostCurtains),
       hue,
       thickness,
       brightness,

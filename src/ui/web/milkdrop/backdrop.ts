@@ -1,3 +1,4 @@
+import { clamp01 } from '../../../core/common/numbers.ts';
 import { type MicrophoneShare, microphone } from '../microphone.ts';
 import { loadMilkdrop } from './library.ts';
 import { type Milkdrop, startMilkdrop } from './milkdrop.ts';
@@ -64,7 +65,7 @@ export function createMilkdropBackdrop(holder: HTMLElement, options: BackdropOpt
 
   function apply(choice: BackdropChoice) {
     if (!choice.enabled) return teardown();
-    holder.style.opacity = String(Math.min(1, Math.max(0, choice.opacity / 100)));
+    holder.style.opacity = String(clamp01(choice.opacity / 100));
     document.body.classList.add(options.bodyClass);
     presetIndex = choice.presetIndex;
     if (run) return loadPresetByIndex();

@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { attempt } from '../attempt.ts';
 import { frameLoop } from '../effects/frame-loop.ts';
 import type { AudioFrame, MilkdropLibrary } from './library.ts';
@@ -38,7 +39,7 @@ export class NoWebGl2Error extends Error {
 }
 
 export function measureSize(width: number, height: number, deviceRatio: number) {
-  const ratio = Math.min(2, Math.max(1, deviceRatio || 1));
+  const ratio = clamp(deviceRatio || 1, 1, 2);
   const scale = ratio * Math.min(1, Math.sqrt(MOST_PIXELS / (width * height * ratio * ratio)));
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) };
 }

@@ -1,3 +1,4 @@
+import { clamp } from '../../../core/common/numbers.ts';
 import { byId } from '../../../ui/web/dom.ts';
 import '../../../ui/web/admin-key.ts';
 import { html, render } from 'lit';
@@ -15,7 +16,7 @@ const form = byId<HTMLFormElement>('size');
 const field = (name: string) => form.elements.namedItem(name) as HTMLInputElement;
 
 const whole = (value: unknown, least: number, most: number) =>
-  Math.min(most, Math.max(least, Math.trunc(Number(value)) || 0));
+  clamp(Math.trunc(Number(value)) || 0, least, most);
 
 function applySize(wantedWidth: unknown, wantedHeight: unknown) {
   const width = whole(wantedWidth, 320, 7680);

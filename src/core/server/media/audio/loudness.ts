@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { Router } from 'express';
 import { isMastered } from '../../../common/mastered.ts';
+import { clamp } from '../../../common/numbers.ts';
 import { isVdjOrOggPath, isWebAddress } from '../../../common/play-address.ts';
 import { createQueue } from '../../in-turn.ts';
 import { fetchRemoteFile } from '../remote-import.ts';
@@ -26,7 +27,7 @@ export function gainFromVolumedetectStderr(report: string): number {
   const peak = /max_volume:\s*(-?\d+(?:\.\d+)?) dB/.exec(report);
   if (!peak) return 1;
   const gain = 10 ** ((TARGET_PEAK_DB - Number(peak[1])) / 20);
-  return Math.min(MAX_GAIN, Math.max(MIN_GAIN, gain));
+  return clamp(gain, MIN_GAIN, MAX_GAIN);
 }
 
 export interface Loudness {

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { Router } from 'express';
 import { isMastered, MUSIC_NORM_TARGET_LUFS } from '../../../common/mastered.ts';
+import { clamp } from '../../../common/numbers.ts';
 import { isVdjOrOggPath } from '../../../common/play-address.ts';
 import type { Core } from '../../core.ts';
 import { createQueue } from '../../in-turn.ts';
@@ -49,7 +50,7 @@ export function normalisingShift(report: string): number {
   const measured = /Integrated loudness:\s+I:\s+(-?\d+(?:\.\d+)?) LUFS/.exec(report);
   if (!measured) throw new Error('brak pomiaru głośności');
   const shift = MUSIC_NORM_TARGET_LUFS - Number(measured[1]);
-  return Math.min(MUSIC_NORM_MAX_DB, Math.max(-MUSIC_NORM_MAX_DB, shift));
+  return clamp(shift, -MUSIC_NORM_MAX_DB, MUSIC_NORM_MAX_DB);
 }
 
 export function createNormalisationQueue(

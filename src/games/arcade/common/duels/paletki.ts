@@ -1,5 +1,6 @@
 import { between } from '../../../../core/common/chance.ts';
-import { clamp, H, type Moving, move, type Point, W } from '../kit/field.ts';
+import { clamp } from '../../../../core/common/numbers.ts';
+import { H, type Moving, move, type Point, W } from '../kit/field.ts';
 import type { Stage } from '../kit/game.ts';
 import { downward, hold, RELEASED } from '../kit/pads.ts';
 import { COLOR_OF, perTeam, TEAMS, type Team, type Teams } from '../tournament/teams.ts';

@@ -1,6 +1,7 @@
 import { pick } from '../../../../core/common/chance.ts';
+import { clamp } from '../../../../core/common/numbers.ts';
 import type { ShipsPack } from '../../../../ui/common/ships-board.ts';
-import { clamp, H, type Point, times, W } from '../kit/field.ts';
+import { H, type Point, times, W } from '../kit/field.ts';
 import type { Stage } from '../kit/game.ts';
 import { cellCentre, type GridPlace, stepFrom, WAYS } from '../kit/grid.ts';
 import {

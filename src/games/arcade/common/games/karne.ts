@@ -1,5 +1,6 @@
 import { between, type Chance, pick } from '../../../../core/common/chance.ts';
-import { clamp, countDown, enter, H, type Phased, type Point, W } from '../kit/field.ts';
+import { clamp } from '../../../../core/common/numbers.ts';
+import { countDown, enter, H, type Phased, type Point, W } from '../kit/field.ts';
 import { drawStarter, endMatch, type RetroGameApi, type RetroGameOptions, setScores } from '../kit/game.ts';
 import { ARROWS, WASD } from '../kit/keyboard.ts';
 import { hold, RELEASED, type RetroPadState, rising } from '../kit/pads.ts';

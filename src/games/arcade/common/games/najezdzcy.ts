@@ -1,5 +1,6 @@
 import { pick } from '../../../../core/common/chance.ts';
-import { clamp, countDown, H, leastBy, type Point, remove, times, W } from '../kit/field.ts';
+import { clamp } from '../../../../core/common/numbers.ts';
+import { countDown, H, leastBy, type Point, remove, times, W } from '../kit/field.ts';
 import { type RetroGameApi, type RetroGameOptions, setScores } from '../kit/game.ts';
 import { ARROWS, WASD } from '../kit/keyboard.ts';
 import { across, type RetroPadState, type Tapper, tapper } from '../kit/pads.ts';

@@ -1,5 +1,6 @@
 import { between } from '../../../../core/common/chance.ts';
-import { clamp, H, type Moving, move, type Point, W } from '../kit/field.ts';
+import { clamp } from '../../../../core/common/numbers.ts';
+import { H, type Moving, move, type Point, W } from '../kit/field.ts';
 import type { RetroGameApi, RetroGameOptions } from '../kit/game.ts';
 import { downward } from '../kit/pads.ts';
 import type { Pair, Side } from '../kit/sides.ts';

@@ -1,4 +1,5 @@
-import { clamp, mix, type Point, times } from '../kit/field.ts';
+import { clamp } from '../../../../core/common/numbers.ts';
+import { mix, type Point, times } from '../kit/field.ts';
 import type { Stage } from '../kit/game.ts';
 import { cellCentre, type GridPlace, OPPOSITE, sameCell, stepFrom } from '../kit/grid.ts';
 import type { Direction, RetroPadState } from '../kit/pads.ts';

@@ -13,8 +13,6 @@ export interface Moving extends Point {
   vy: number;
 }
 
-export const clamp = (value: number, low: number, high: number): number =>
-  Math.min(high, Math.max(low, value));
 export const mix = (from: number, to: number, part: number): number => from + (to - from) * part;
 export const countDown = (seconds: number, dt: number): number => Math.max(0, seconds - dt);
 export const distance = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y);

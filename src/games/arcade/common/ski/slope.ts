@@ -1,4 +1,5 @@
-import { clamp, mix, type Point } from '../kit/field.ts';
+import { clamp } from '../../../../core/common/numbers.ts';
+import { mix, type Point } from '../kit/field.ts';
 
 /** Wspólne dla trzech skoczni. Metry i sekundy; zero leży na krawędzi progu, `y` rośnie w górę. */
 export const G = 9.81;

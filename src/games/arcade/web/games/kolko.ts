@@ -1,5 +1,6 @@
+import { clamp } from '../../../../core/common/numbers.ts';
 import { cellOf, isDecided, type Kolko, namesOf, PLACE } from '../../common/games/kolko.ts';
-import { clamp, mix, type Point, TAU, W } from '../../common/kit/field.ts';
+import { mix, type Point, TAU, W } from '../../common/kit/field.ts';
 import { cellCentre } from '../../common/kit/grid.ts';
 import { type Side, TEAM_COLORS } from '../../common/kit/sides.ts';
 import type { Pictures } from '../kit/kit.ts';

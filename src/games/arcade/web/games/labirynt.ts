@@ -1,3 +1,4 @@
+import { clamp } from '../../../../core/common/numbers.ts';
 import {
   CHASER_STEP,
   cellsMarked,
@@ -6,7 +7,7 @@ import {
   PLAYER_STEP,
   type Walker,
 } from '../../common/games/labirynt.ts';
-import { clamp, H, mix, W } from '../../common/kit/field.ts';
+import { H, mix, W } from '../../common/kit/field.ts';
 import { cellCentre } from '../../common/kit/grid.ts';
 import type { Pictures } from '../kit/kit.ts';
 import { write } from '../kit/lettering.ts';

@@ -1,4 +1,5 @@
-import { clamp, W } from '../../common/kit/field.ts';
+import { clamp } from '../../../../core/common/numbers.ts';
+import { W } from '../../common/kit/field.ts';
 import type { Pair } from '../../common/kit/sides.ts';
 import { box, type Ctx, disc, faded, GOLD, glow, INK, MUTED, PAPER, posed, rect, stroke } from './paint.ts';
 

@@ -1,5 +1,5 @@
+import { clamp } from '../../../../core/common/numbers.ts';
 import { attempt } from '../../../../ui/web/attempt.ts';
-import { clamp } from '../../common/kit/field.ts';
 import {
   type Note,
   type RetroToneOptions,

@@ -1,3 +1,4 @@
+import { clamp01 } from '../../../../core/common/numbers.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import type { DekadyAudioPayload } from '../../common/views.ts';
 
@@ -47,7 +48,7 @@ export function playGameSounds(connection: Connection): () => void {
     }, FADE_STEP_MS);
   });
   connection.on('games_volume', ({ volume }) => {
-    level = Number.isFinite(volume) ? Math.min(1, Math.max(0, volume)) : 1;
+    level = Number.isFinite(volume) ? clamp01(volume) : 1;
     finale.volume = level;
     if (!fade) player.volume = level;
   });

@@ -1,4 +1,5 @@
 import { isDesktopWindow } from '../../../../core/common/desktop-token.ts';
+import { clamp01 } from '../../../../core/common/numbers.ts';
 import { AudioNormalize, clampDigitalOutputLinear as cap } from '../../../../ui/web/audio-levels.ts';
 import { SOUND_NAMES, type SoundName } from '../../common/events.ts';
 
@@ -67,7 +68,7 @@ export function createBoardSounds(logError: (...what: unknown[]) => void): Board
       }
     },
     setVolume(level) {
-      gamesVolume = Math.min(1, Math.max(0, level));
+      gamesVolume = clamp01(level);
       applyVolumes();
     },
   };

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { clamp01 } from '../../../../core/common/numbers.ts';
 import { type NoiseContest, PERSONS, type Person, ROLE_NAME, ROLE_OF } from '../../common/couple.ts';
 import type { OnoPublicState } from '../../common/couple-view.ts';
 import type { DbMeter } from './db-meter.ts';
@@ -56,7 +57,7 @@ export function createNoiseContest(meter: DbMeter, serverNow: () => number, redr
     const live = person === liveSide();
     const won = person === winner();
     const level = live ? reading : results[person];
-    const fill = Math.min(1, Math.max(0, ((level ?? 0) - 40) / 70));
+    const fill = clamp01(((level ?? 0) - 40) / 70);
     return html`
       <div class="side ${live ? 'live' : ''} ${won ? 'won' : ''}">
         <p>${person}: ${ROLE_NAME[ROLE_OF[person]]}</p>

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
+import { clamp01 } from '../../../../core/common/numbers.ts';
 import { showMoney } from '../../common/money.ts';
 import type { MilmRankingEntry } from '../../common/multi.ts';
 import type { Audio2 } from './audio.ts';
@@ -54,7 +55,7 @@ export function createPodium(audio: Audio2, redraw: () => void): Podium {
     { place, shown }: (typeof PODS)[number],
     currency: string,
   ) {
-    const counted = Math.min(1, Math.max(0, (elapsed() - shown) / COUNT_MS));
+    const counted = clamp01((elapsed() - shown) / COUNT_MS);
     return html`
       <div class="beam"></div>
       <div class="winner">

@@ -1,3 +1,5 @@
+import { clamp } from '../../../../core/common/numbers.ts';
+
 const EDGE = 4;
 
 let tapped: Element | null | undefined;
@@ -14,7 +16,7 @@ const topOf = (element: Element) => element.getBoundingClientRect().top;
 /** Cały rozwinięty wiersz, ale nigdy kosztem jego nagłówka. */
 function ensurePartyRowHeaderVisible(row: Element) {
   const { top, bottom } = row.getBoundingClientRect();
-  scrollBy(0, Math.min(top - EDGE, Math.max(0, bottom + EDGE - innerHeight)));
+  scrollBy(0, clamp(bottom + EDGE - innerHeight, 0, top - EDGE));
 }
 
 /** Rysuje tak, żeby stuknięty wiersz, a bez niego pierwszy widoczny, został na swoim miejscu ekranu. */

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
+import { clamp } from '../../../../core/common/numbers.ts';
 import { BUNDLES, doorLetter } from '../../common/bets.ts';
 import type { PnmPublicState, ShownPlayer } from '../../common/views.ts';
 import { bundleBars, counted, worth } from '../pieces.ts';
@@ -33,7 +34,7 @@ function doorView(
   const bundles = totals?.bundles[door] ?? 0;
   const people = players.length > 1 ? (totals?.people[door] ?? 0) : 0;
   // Średnia na gracza; choć jeden plik, bo zapadnia z kwotą nie może wyglądać na pustą.
-  const stack = bundles && Math.min(BUNDLES, Math.max(1, Math.round(bundles / players.length)));
+  const stack = bundles && clamp(Math.round(bundles / players.length), 1, BUNDLES);
   return html`
     <div class="door ${look}" data-answer=${doorLetter(door)}>
       <h2 class=${lengthClass(answer, 26)}><b>${doorLetter(door)}</b><span>${tied(answer)}</span></h2>

@@ -1,3 +1,4 @@
+import { clamp01 } from '../../../../core/common/numbers.ts';
 import { mediaAddress } from '../../../../ui/common/media-address.ts';
 import { AudioNormalize, clampDigitalOutputLinear } from '../../../../ui/web/audio-levels.ts';
 import { createPlayer, type Player } from '../../../../ui/web/sound-player.ts';
@@ -129,7 +130,7 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
       for (const player of [music, effects, clock, podium, ships, background]) player.unlock();
     },
     setGamesVolumeFromServer(volume) {
-      gamesVolume = volume == null ? 1 : Math.min(1, Math.max(0, Number(volume)));
+      gamesVolume = volume == null ? 1 : clamp01(Number(volume));
       applyQuizVolumeToPlayers();
     },
     playIntroMusic(url) {

@@ -1,3 +1,4 @@
+import { clamp01 } from '../../../../core/common/numbers.ts';
 import { mediaAddress } from '../../../../ui/common/media-address.ts';
 import { AudioNormalize, clampDigitalOutputLinear } from '../../../../ui/web/audio-levels.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
@@ -10,7 +11,7 @@ export function createSoundtrack(connection: Connection) {
   const player = createPlayer('soundtrack', () => level, 'Podkład statków:');
 
   function applyStatkiVolume(message?: { volume?: number }) {
-    level = Math.min(1, Math.max(0, message?.volume ?? 1));
+    level = clamp01(message?.volume ?? 1);
     player.audio.volume = clampDigitalOutputLinear(level * AudioNormalize.getCachedGain(player.now?.file));
   }
 

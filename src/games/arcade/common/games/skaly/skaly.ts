@@ -1,7 +1,7 @@
 import { between } from '../../../../../core/common/chance.ts';
+import { clamp } from '../../../../../core/common/numbers.ts';
 import {
   bearing,
-  clamp,
   countDown,
   distance,
   isOutside,

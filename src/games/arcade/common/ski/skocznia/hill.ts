@@ -1,4 +1,5 @@
-import { clamp, mix, type Point } from '../../kit/field.ts';
+import { clamp } from '../../../../../core/common/numbers.ts';
+import { mix, type Point } from '../../kit/field.ts';
 import { buildInrun, DEG, inrunPoint, neighbours, smoothstep } from '../slope.ts';
 
 export const K = 120;

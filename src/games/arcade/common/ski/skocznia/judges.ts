@@ -1,4 +1,5 @@
-import { clamp, times } from '../../kit/field.ts';
+import { clamp } from '../../../../../core/common/numbers.ts';
+import { times } from '../../kit/field.ts';
 import { DEG, distPoints, halves, tenths } from '../slope.ts';
 import { HS, hillAt } from './hill.ts';
 import type { Jump, Style } from './jump.ts';

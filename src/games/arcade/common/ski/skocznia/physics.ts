@@ -1,4 +1,5 @@
-import { clamp, move } from '../../kit/field.ts';
+import { clamp } from '../../../../../core/common/numbers.ts';
+import { move } from '../../kit/field.ts';
 import { DEG, G, offTheTable } from '../slope.ts';
 import { heightAbove, hillAt, INRUN_LEN, inrunAt, TABLE_ANGLE } from './hill.ts';
 import { touchdown } from './judges.ts';

@@ -1,5 +1,6 @@
 import { between, type Chance } from '../../../../../core/common/chance.ts';
-import { clamp, countDown, type Moving, move } from '../../kit/field.ts';
+import { clamp } from '../../../../../core/common/numbers.ts';
+import { countDown, type Moving, move } from '../../kit/field.ts';
 import type { RetroPadState } from '../../kit/pads.ts';
 import { G, offTheTable, tenths } from '../slope.ts';
 import { hillY, INRUN_LEN, inrunAt, metersOf, pointsOf, TABLE_ANG, TABLE_START } from './hill.ts';

@@ -1,5 +1,6 @@
 import { between } from '../../../../../core/common/chance.ts';
-import { clamp, move } from '../../kit/field.ts';
+import { clamp } from '../../../../../core/common/numbers.ts';
+import { move } from '../../kit/field.ts';
 import { DEG, G, offTheTable } from '../slope.ts';
 import { heightAbove, hillY, INRUN_LEN, inrunAt, TABLE_ANG, TABLE_START } from './hill.ts';
 import { ALPHA_OPT, GATE_LIMIT, type Jumper, liveWind } from './jumper.ts';

@@ -1,5 +1,6 @@
 import { between } from '../../../../../core/common/chance.ts';
-import { clamp, times } from '../../kit/field.ts';
+import { clamp } from '../../../../../core/common/numbers.ts';
+import { times } from '../../kit/field.ts';
 import { distPoints, halves, tenths } from '../slope.ts';
 import { arcAt, hillSlope, hillY } from './hill.ts';
 import type { Jumper, LandKind } from './jumper.ts';

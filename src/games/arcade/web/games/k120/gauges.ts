@@ -1,3 +1,4 @@
+import { clamp } from '../../../../../core/common/numbers.ts';
 import {
   type Contest,
   isTelemarkMoment,
@@ -6,7 +7,7 @@ import {
   toEdge,
   totalOf,
 } from '../../../common/games/skoki2.ts';
-import { clamp, H, mix, W } from '../../../common/kit/field.ts';
+import { H, mix, W } from '../../../common/kit/field.ts';
 import type { Jump } from '../../../common/ski/skocznia/jump.ts';
 import { ALPHA_BEST } from '../../../common/ski/skocznia/physics.ts';
 import { kmh, oneDecimal } from '../../../common/ski/slope.ts';

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { clamp } from '../../../../../core/common/numbers.ts';
 import { percent } from '../../../common/figures.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
 import type { AnswerStats } from '../../../common/state.ts';
@@ -27,7 +28,7 @@ function wordCloud({ openCloud }: QuizState): TemplateResult {
   return html`
     <ul class="cloud">
       ${openCloud.map(({ word, count }) => {
-        const size = Math.min(48, Math.max(14, 14 + (34 * count) / top));
+        const size = clamp(14 + (34 * count) / top, 14, 48);
         return html`<li style="font-size: ${size}px">${word}${count > 1 ? ` (${count})` : nothing}</li>`;
       })}
     </ul>`;
