@@ -87,6 +87,8 @@ test.each([
   ['/api/audio/check', 200],
   ['/api/uploads/orphans', 200],
   ['/api/certyfikat', 200],
+  ['/fonts/vt323/latin-ext-400.css', 200],
+  ['/fonts/jersey-10/files/jersey-10-latin-400-normal.woff2', 200],
 ])('%s ma swoją trasę w łańcuchu', async (path, status) => {
   expect((await get(path)).status).toBe(status);
 });

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
-import { extname, join } from 'node:path';
+import { createRequire } from 'node:module';
+import { dirname, extname, join } from 'node:path';
 import express, { type Request, type Response, Router } from 'express';
 import type { GuestAppInfo } from '../../common/views.ts';
 import { sandbox } from '../access/page-policy.ts';
@@ -10,6 +11,10 @@ import { pack, packedFiles } from './packed-files.ts';
 
 const VIDEO = new Set(['.mp4', '.webm', '.mov', '.m4v', '.ogv']);
 const IMAGE = new Set(['.png', '.jpg', '.jpeg', '.webp', '.gif', '.svg']);
+const PIXEL_FONTS = ['pixelify-sans', 'vt323', 'press-start-2p', 'dotgothic16', 'silkscreen', 'jersey-10'];
+
+const fontFolder = (font: string) =>
+  dirname(createRequire(import.meta.url).resolve(`@fontsource/${font}/package.json`));
 
 /** Strony i grafiki zmieniają się między imprezami; film ma się przewijać bez pobierania od nowa. */
 export function staticNoCacheHeaders(res: Response, fileName = ''): void {
@@ -83,6 +88,8 @@ export function staticFolders(
   const builtInUploads = join(publicDir, 'uploads');
   routes.use('/uploads', serve(uploadsDir, { setHeaders: uploadHeaders, dotfiles: 'ignore' }));
   routes.use('/uploads', serve(builtInUploads, { setHeaders: uploadHeaders }));
+  for (const font of PIXEL_FONTS) routes.use(`/fonts/${font}`, serve(fontFolder(font)));
+
   // Nazwy w tym folderze mają skrót treści, więc telefon pobiera je raz.
   const assets = join(pagesDir, 'assets');
   routes.use('/assets', packedFiles(assets, { cacheControl: 'public, max-age=31536000, immutable' }));
