@@ -14,7 +14,8 @@ type ForTeam = { team: PartyTeam };
 /** `after`: `awardSerial` ze stanu, który panel widział. Spóźnione przyznanie cofnęłoby cudze, więc przepada. */
 export type AwardTo = ForTeam & { after?: number };
 
-export type PartyQuizSound = 'correct_answer' | 'wrong_answer' | 'question_open' | 'stats_show';
+export const PARTY_QUIZ_SOUNDS = ['correct_answer', 'wrong_answer', 'question_open', 'stats_show'] as const;
+export type PartyQuizSound = (typeof PARTY_QUIZ_SOUNDS)[number];
 export type PartyFamSound = 'correct' | 'bad' | 'win_round' | 'jingle' | 'outro';
 
 export interface PartyEditorStatus {
