@@ -62,17 +62,19 @@ export function createShipsNews(io: GameIo, state: QuizGameState, current: () =>
 }
 
 /** Telefon dostaje czoło tabeli i własny wiersz; cały stan idzie do niego raz na turę, na jej początku. */
-export const shipsOnPhones: Pick<QuizExtension, 'phoneFields' | 'phoneExtras'> = {
+export const shipsOnPhones = (
+  phonesShoot: () => boolean,
+): Pick<QuizExtension, 'phoneFields' | 'phoneExtras'> => ({
   phoneFields({ shipsGame, activeQuestion }) {
     if (!shipsGame || !activeQuestion) return {};
     return {
       showStats: false,
       activeQuestion: { ...activeQuestion, ships: undefined },
-      shipsGame: { ...shipsGame, shots: {}, playersShot: [], playerStats: {} },
+      shipsGame: phonesShoot() ? { ...shipsGame, shots: {}, playersShot: [], playerStats: {} } : null,
     };
   },
   phoneExtras({ shipsGame, showStats }) {
-    if (!shipsGame) return undefined;
+    if (!shipsGame || !phonesShoot()) return undefined;
     const shots = onlyHits(Object.entries(shipsGame.shots));
     const leaders = Object.fromEntries(mostShotsFirst(shipsGame).slice(0, PHONE_TABLE_ROWS));
     const fired = new Set(shipsGame.playersShot);
@@ -85,4 +87,4 @@ export const shipsOnPhones: Pick<QuizExtension, 'phoneFields' | 'phoneExtras'> =
       };
     };
   },
-};
+});

@@ -17,6 +17,8 @@ export function createShipsQuestion({ io, gameModes, onClose }: Frame, quiz: Qui
   const news = createShipsNews(io, state, () => shipsGame);
   const clearShipsQuizAutoAdvanceTimer = () => clearTimeout(shipsQuizAutoAdvanceTimer);
   onClose(clearShipsQuizAutoAdvanceTimer);
+  /** W Party Quizie do tej floty strzela prowadzący, a nie telefony. */
+  const phonesShoot = () => gameModes.gameMode !== 'party';
 
   quiz.extend({
     questionType: 'SHIPS',
@@ -33,7 +35,7 @@ export function createShipsQuestion({ io, gameModes, onClose }: Frame, quiz: Qui
       handOver(shipsGame, movedFrom, socketId);
       quiz.broadcastState();
     },
-    ...shipsOnPhones,
+    ...shipsOnPhones(phonesShoot),
   });
 
   const running = (questionId: unknown) =>
@@ -88,8 +90,7 @@ export function createShipsQuestion({ io, gameModes, onClose }: Frame, quiz: Qui
     on('ships_shot', ({ questionId, row, col }) => {
       const player = players.get(id);
       const game = running(questionId);
-      // W Party Quizie do tej floty strzela prowadzący, a nie telefony.
-      if (!player || player.eliminated || !game || gameModes.gameMode === 'party') return;
+      if (!player || player.eliminated || !game || !phonesShoot()) return;
       const cell = readCell(row, col, game.boardSize);
       if (cell && !game.playersShot.has(id)) shoot(game, player, cell);
     });

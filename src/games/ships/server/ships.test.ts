@@ -80,6 +80,17 @@ test('strona gościa nie dostaje cudzych numerów połączeń', async () => {
   expect([shipsGame?.shots, shipsGame?.playersShot]).toEqual([{ '0_0': { hit: true } }, []]);
 });
 
+test('w Party Quizie telefon nie dostaje planszy, na której sprawdziłby, gdzie stoją statki', async () => {
+  const { server, host, hostSees } = await startQuizParty();
+  const questions = [{ type: 'SHIPS', question: 'Ognia!', boardSize: 6, ships }];
+  writeFileSync(join(server.dataDir, 'party-quizzes', 'statki.json'), JSON.stringify({ questions }));
+  host.emit('party_load_quiz', 'statki.json').emit('party_run_question', 0);
+  await hostSees(({ type }) => type === 'GAME');
+  const socket = await server.guest({ page: '/vote.html', reads: ['update_state'] });
+  const { activeQuestion, shipsGame } = await next(socket.emit('request_state'), 'update_state');
+  expect([activeQuestion?.question, activeQuestion?.ships, shipsGame]).toEqual(['Ognia!', undefined, null]);
+});
+
 test('w grze solo strzela tylko gospodarz, a cel bez strzału przepada', async () => {
   const { server, host } = await startQuizParty();
   const guest = await server.guest();
