@@ -102,6 +102,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     rights,
     adminKey,
     devSync: createDevSync(places, moveUserPathsToTrash),
+    liveContent: () => ofRooms('liveContent').map((read) => read()),
     onClose: (stop) => closing.push(stop),
   };
   console.log('   📂 Katalog danych (quizy, uploady, sampler, vavedor erera):', places.dataDir);

@@ -80,6 +80,7 @@ export async function openDoors(env: Env = {}, silence: Partial<TunnelTimeouts> 
     rights,
     adminKey,
     devSync: createDevSync(places, async () => {}),
+    liveContent: () => [],
     onClose: (stop) => closing.push(stop),
   };
   const joining = createJoining(core, { localCa: null, getHttpsCertMeta: () => null }, timeouts);

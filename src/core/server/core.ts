@@ -29,6 +29,8 @@ export interface Core {
   readonly rights: OperatorRights;
   readonly adminKey: AdminKey;
   readonly devSync: DevSync;
+  /** To, co pokoje trzymają tylko w pamięci; sprzątanie biblioteki szuka plików także tutaj. */
+  liveContent(): unknown;
   /** Praca do zrobienia przy zamykaniu serwera: liczniki czasu, programy pomocnicze. */
   onClose(stop: () => void | Promise<void>): void;
 }

@@ -33,6 +33,8 @@ export interface Room {
   greeting?: EventFamily;
   events?: EventFamily;
   views?: readonly TvView[];
+  /** Zapis z adresami plików, których pokój teraz używa, choć nie wymienia ich nic na dysku. */
+  liveContent?(): unknown;
   /** Serwer już przyjmuje strony: pora na porty, zegary i pracę w tle. */
   start?(): void | Promise<void>;
 }

@@ -18,6 +18,8 @@ import type { PresentationStore } from './presentation-store.ts';
 
 export interface LivePresentation {
   readonly config: PresentationConfig | null;
+  /** Logo i zdjęcie z panelu nie stoją w żadnym pliku. */
+  panelPictures(): string[];
   isNamed(name: string): boolean;
   /** Po zapisie jej pliku. */
   refresh(saved: PresentationConfig): void;
@@ -181,6 +183,7 @@ export function createLivePresentation(
     get config() {
       return config;
     },
+    panelPictures: () => [liveOverlay.logoUrl, photo.url],
     isNamed: (name) => name.trim() !== '' && name.trim() === textOf(config?.name).trim(),
     refresh,
     patch,

@@ -63,7 +63,7 @@ export function createPresentationStore(core: Core): PresentationStore {
   async function removeMedia(inside: string, name: string) {
     const { uploadsDir } = places;
     if (!existsSync(join(uploadsDir, inside))) return;
-    const used = await getAllFilesReferencedByQuizzes(places);
+    const used = await getAllFilesReferencedByQuizzes(core);
     const media = await _listRelativeFilesInUploadsTree(uploadsDir, inside);
     const unused = media.filter((file) => !used.has(file));
     if (unused.length < media.length)

@@ -38,6 +38,7 @@ export function createPresentations(frame: Frame, captions: Captions): Presentat
   return {
     routes: Router().use(files, backgrounds.routes),
     views: [{ mode: 'prezentacja' }],
+    liveContent: live.panelPictures,
     events(connection) {
       live.events(connection);
       backgrounds.events(connection);

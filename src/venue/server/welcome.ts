@@ -6,6 +6,7 @@ import { changeWelcome, emptyWelcome } from '../common/welcome.ts';
 
 export interface Welcome {
   view: TvView;
+  picture(): string;
   events: EventFamily;
 }
 
@@ -14,6 +15,7 @@ export function createWelcome({ io }: Core): Welcome {
   let welcomeScreenData = emptyWelcome;
   return {
     view: { mode: 'welcome', stateFields: () => ({ welcome: welcomeScreenData }) },
+    picture: () => welcomeScreenData.imageUrl,
     events({ on, id }) {
       on('welcome_update', (sent) => {
         const change = readRecord(sent);

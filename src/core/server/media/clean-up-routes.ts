@@ -22,9 +22,10 @@ const REFERENCES_VALID_MS = 1000;
 
 /** Sprzątanie biblioteki: znika tylko to, czego nie wymienia już żaden zapisany plik. */
 export function cleanUpRoutes(
-  { places, devSync }: Pick<Core, 'places' | 'devSync'>,
+  core: Pick<Core, 'places' | 'devSync' | 'liveContent'>,
   { removeFileFromIndex }: Pick<UploadStore, 'removeFileFromIndex'>,
 ): Router {
+  const { places, devSync } = core;
   const { uploadsDir, publicDir } = places;
   const fileInfo = (name: string) => stat(join(uploadsDir, ...name.split('/'))).catch(() => undefined);
 
@@ -36,7 +37,7 @@ export function cleanUpRoutes(
   }
 
   async function findOrphans(): Promise<Orphan[]> {
-    const references = await getAllFilesReferencedByQuizzes(places);
+    const references = await getAllFilesReferencedByQuizzes(core);
     const orphans: Orphan[] = [];
     for (const path of await _listRelativeFilesInUploadsTree(uploadsDir)) {
       if (references.has(path)) continue;
@@ -56,7 +57,7 @@ export function cleanUpRoutes(
     for (const { path } of orphans) {
       try {
         if (performance.now() - readAt > REFERENCES_VALID_MS) {
-          references = await getAllFilesReferencedByQuizzes(places);
+          references = await getAllFilesReferencedByQuizzes(core);
           readAt = performance.now();
         }
         if (references.has(path)) continue;
@@ -74,7 +75,7 @@ export function cleanUpRoutes(
   async function deleteUpload(filename: string) {
     const stored = await _listRelativeFilesInUploadsTree(uploadsDir);
     if (!stored.includes(filename)) return { deleted: false, reason: 'not_found' };
-    const references = await getAllFilesReferencedByQuizzes(places);
+    const references = await getAllFilesReferencedByQuizzes(core);
     if (references.has(filename)) return { deleted: false, reason: 'in_use', usedBy: 'quiz' };
     await moveToTrash(filename);
     const thumbnail = _getThumbnailPath(filename);

@@ -15,6 +15,9 @@ beforeEach(() => {
   });
 });
 
+const referenced = (except?: string) =>
+  getAllFilesReferencedByQuizzes({ places, liveContent: () => [] }, except);
+
 function save(path: string, content: unknown = '') {
   const file = join(places.dataDir, path);
   mkdirSync(dirname(file), { recursive: true });
@@ -57,14 +60,14 @@ test.each([
     save(`uploads/${name}`);
     const text = typeof content === 'string' ? content : JSON.stringify(content);
     save(path, text.replace('PLIK', name).replace('KODOWANY', encodeURIComponent(name)));
-    expect(await getAllFilesReferencedByQuizzes(places)).toContain(name);
+    expect(await referenced()).toContain(name);
   }
 });
 
 test('inny zapis polskich liter i wielkości to dalej ten sam plik', async () => {
   save('uploads/Żółw.png'.normalize('NFD'));
   save('quizzes/a.json', '{"image": "\\u017b\\u00f3\\u0142w.PNG"}');
-  expect(await getAllFilesReferencedByQuizzes(places)).toContain('Żółw.png'.normalize('NFD'));
+  expect(await referenced()).toContain('Żółw.png'.normalize('NFD'));
 });
 
 test('nie chroni plików, których nic nie wymienia, ani tych z pominiętego quizu', async () => {
@@ -74,7 +77,7 @@ test('nie chroni plików, których nic nie wymienia, ani tych z pominiętego qui
   save('uploads/.hash-index.json', { aa: 'kot.webp', bb: 'sfx/gong.mp3' });
   save('quizzes/a.json', { image: '/uploads/kot-thumb.webp', media: '/uploads/1718-kot.webp' });
   save('quizzes/usuwany.json', { image: 'pies.webp' });
-  const used = await getAllFilesReferencedByQuizzes(places, join(places.quizzesDir, 'usuwany.json'));
+  const used = await referenced(join(places.quizzesDir, 'usuwany.json'));
   expect(used).toContain('kot-thumb.webp');
   expect(used).toContain('sfx/podjum.mp3');
   for (const unused of ['kot.webp', 'pies.webp', 'sfx/gong.mp3']) expect(used).not.toContain(unused);
@@ -86,5 +89,5 @@ test('folder quizów może być skrótem, a skrót może zataczać koło', async
   writeFileSync(join(folder, 'chmura', 'a.json'), '"kot.webp"');
   symlinkSync(join(folder, 'chmura'), places.quizzesDir);
   symlinkSync(places.dataDir, join(folder, 'chmura', 'wstecz'));
-  expect(await getAllFilesReferencedByQuizzes(places)).toContain('kot.webp');
+  expect(await referenced()).toContain('kot.webp');
 });

@@ -1,7 +1,7 @@
 import { readdir, readFile, realpath, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import type { Places } from '../storage/places.ts';
+import type { Core } from '../core.ts';
 import { HASH_INDEX_FILE } from './hash-index.ts';
 import { _getThumbnailPath } from './upload-names.ts';
 
@@ -121,10 +121,10 @@ export async function _listRelativeFilesInUploadsTree(folder: string, inside = '
 
 /**
  * Wszystko, czego nie wolno usunąć: pliki biblioteki wymienione w jakimkolwiek pliku JSON
- * z danych, w dowolnym polu i zapisie.
+ * z danych, w dowolnym polu i zapisie, i te, których któryś pokój właśnie używa.
  */
 export async function getAllFilesReferencedByQuizzes(
-  { dataDir, uploadsDir, appDir }: Pick<Places, 'dataDir' | 'uploadsDir' | 'appDir'>,
+  { places: { dataDir, uploadsDir, appDir }, liveContent }: Pick<Core, 'places' | 'liveContent'>,
   except?: string,
 ): Promise<Set<string>> {
   const references = new Set(SOUNDS_OF_PAGES);
@@ -135,6 +135,7 @@ export async function getAllFilesReferencedByQuizzes(
   };
   await _scanJsonDirectoryRecursive(dataDir, references, { scan, except });
   await _readTextIfExists(join(appDir, 'statki-solo-config.json'), references, scan);
+  scan(JSON.stringify(liveContent()), references);
   return references;
 }
 

@@ -53,7 +53,10 @@ function startServer() {
   };
   const uploads = createUploadStore({ places });
   const app = express().use(express.json());
-  app.use(cleanUpRoutes({ places, devSync }, uploads), uploadRoutes({ places, devSync }, uploads));
+  app.use(
+    cleanUpRoutes({ places, devSync, liveContent: () => [] }, uploads),
+    uploadRoutes({ places, devSync }, uploads),
+  );
   return listen(app);
 }
 

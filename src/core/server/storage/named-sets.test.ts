@@ -15,7 +15,7 @@ function openSets() {
   const places = { ...settlePlaces({ TRAMVELA_DATA_DIR: temporaryFolder() }), publicDir, projectDir: null };
   mkdirSync(places.uploadsDir);
   const devSync = createDevSync(places, async () => {});
-  return createNamedSets({ places, devSync }, { folder: 'gra', builtIn: 'gra' });
+  return createNamedSets({ places, devSync, liveContent: () => [] }, { folder: 'gra', builtIn: 'gra' });
 }
 
 test('zapis gospodarza zasłania wbudowany zestaw, a usunięty go odsłania', async () => {

@@ -74,7 +74,7 @@ function namesIn(folder: string): string[] {
 }
 
 export function createNamedSets(
-  { places, devSync }: Pick<Core, 'places' | 'devSync'>,
+  { places, devSync, liveContent }: Pick<Core, 'places' | 'devSync' | 'liveContent'>,
   { folder, builtIn, mirror = builtIn, accepts = () => true }: NamedSetsOptions,
 ): NamedSets {
   const ownDir = join(places.dataDir, folder);
@@ -132,7 +132,7 @@ export function createNamedSets(
       if (!path) return { files: [], safeFiles: [], sharedFiles: [] };
       const named = new Set<string>();
       _addUploadRefsFromText(readFileSync(path, 'utf8'), named);
-      const elsewhere = await getAllFilesReferencedByQuizzes(places, path);
+      const elsewhere = await getAllFilesReferencedByQuizzes({ places, liveContent }, path);
       const files = [...named];
       return {
         files,

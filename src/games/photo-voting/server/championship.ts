@@ -1,7 +1,7 @@
 import { pick } from '../../../core/common/chance.ts';
 import { textOf } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
-import type { Frame } from '../../../core/server/room.ts';
+import type { Frame, Room } from '../../../core/server/room.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
 import {
   advance,
@@ -23,7 +23,10 @@ export const VOTE_GRACE_MS = 8000;
 /** Tyle kręci się moneta na ekranie. */
 export const COIN_MS = 2500;
 
-export function createChampionship({ io, onClose }: Frame, quiz: Quiz): EventFamily {
+export function createChampionship(
+  { io, onClose }: Frame,
+  quiz: Quiz,
+): Required<Pick<Room, 'events' | 'liveContent'>> {
   const { state, players } = quiz.game;
   let tournament = noTournament();
   let begunByQuiz = false;
@@ -170,7 +173,7 @@ export function createChampionship({ io, onClose }: Frame, quiz: Quiz): EventFam
     reset,
   });
 
-  return ({ on, onHost, id, socket }) => {
+  const events: EventFamily = ({ on, onHost, id, socket }) => {
     on('hnc_join_phone', () => {
       hncVoters.add(id);
       news.greet(socket);
@@ -208,4 +211,7 @@ export function createChampionship({ io, onClose }: Frame, quiz: Quiz): EventFam
       news.changed();
     });
   };
+
+  // Zdjęcia pytania wymienia plik quizu.
+  return { events, liveContent: () => (begunByQuiz ? [] : hncPhotos) };
 }

@@ -16,9 +16,10 @@ export function createPhotoVoting(frame: Frame, quiz: Quiz): Room {
       const url = new URL(DEMO_VOTE_PAGE, joining.localGameUrl()).href;
       res.json({ url, qrCode: await joining.draw(url) });
     }),
+    liveContent: () => [championship.liveContent(), rating.liveContent()],
     events(connection) {
-      championship(connection);
-      rating(connection);
+      championship.events(connection);
+      rating.events(connection);
     },
   };
 }

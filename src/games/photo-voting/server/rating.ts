@@ -1,7 +1,7 @@
 import { readInteger } from '../../../core/common/read.ts';
 import { pageRoom } from '../../../core/server/guest-pages.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
-import type { Frame } from '../../../core/server/room.ts';
+import type { Frame, Room } from '../../../core/server/room.ts';
 import { WYBORCZY_MUSIC } from '../../../ui/common/question-cards.ts';
 import { PHONE_PAGE } from '../../quiz/common/phone-state.ts';
 import { questionSeconds } from '../../quiz/common/question-kinds.ts';
@@ -22,7 +22,10 @@ import { payForVote } from './vote-points.ts';
 
 const PHONES = [PHONE_PAGE, DEMO_VOTE_PAGE].map(pageRoom);
 
-export function createRating({ io, onClose }: Frame, quiz: Quiz): EventFamily {
+export function createRating(
+  { io, onClose }: Frame,
+  quiz: Quiz,
+): Required<Pick<Room, 'events' | 'liveContent'>> {
   const { state } = quiz.game;
   let wyborczySession: WyborczySession | null = null;
   let wyborczyPhotoTimer: NodeJS.Timeout | undefined;
@@ -143,7 +146,7 @@ export function createRating({ io, onClose }: Frame, quiz: Quiz): EventFamily {
     if (question()) quiz.broadcastState();
   }
 
-  return ({ on, onHost, id, socket }) => {
+  const events: EventFamily = ({ on, onHost, id, socket }) => {
     on('wyborczy_join_voters', () => {
       if (wyborczyVoters.has(id)) return;
       wyborczyVoters.add(id);
@@ -200,4 +203,7 @@ export function createRating({ io, onClose }: Frame, quiz: Quiz): EventFamily {
       });
     });
   };
+
+  // Zdjęcia pytania wymienia plik quizu.
+  return { events, liveContent: () => (question() ? [] : wyborczySession?.photos) };
 }

@@ -21,7 +21,7 @@ const isPlainName = (name: string) => name !== '' && !/^\.{1,2}$|[/\\]/.test(nam
 
 /** Quizy gospodarza na dysku, tak jak widzi je edytor. */
 export function createEditorFiles(
-  { places, devSync, io }: Pick<Core, 'places' | 'devSync' | 'io'>,
+  { places, devSync, io, liveContent }: Core,
   { removeFileFromIndex }: Pick<UploadStore, 'removeFileFromIndex'>,
 ): EventFamily {
   const { quizzesDir, uploadsDir } = places;
@@ -74,7 +74,7 @@ export function createEditorFiles(
 
   async function relatedFiles(path: string): Promise<EditorRelatedFiles> {
     const files = await getFilesFromQuiz(path);
-    const elsewhere = await getAllFilesReferencedByQuizzes(places, path);
+    const elsewhere = await getAllFilesReferencedByQuizzes({ places, liveContent }, path);
     return {
       files,
       safeFiles: files.filter((file) => !elsewhere.has(file)),

@@ -152,6 +152,8 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
     views: [
       { mode: 'zgodnosc', guestPage: { url: '/zgodnosc/tablet.html', name: GAME_TITLE }, entered: broadcast },
     ],
+    // Luźny plik gra znajduje po nazwie.
+    liveContent: findSfx,
     events(connection) {
       const { on, socket, isOperator } = connection;
       on('zg_register', ({ role }) => {
