@@ -28,8 +28,8 @@ export const nameKey = (name: string): string =>
 export const prezGpuLabel = (name: string): string =>
   /^delikatne t[lł]o( 2)?$/.test(nameKey(name)) ? `${name} (wymaga mocniejszego GPU)` : name;
 
-/** Próbne prezentacje, których telefon nie pokazuje. */
-export const PREZ_EXCLUDE = /^prezentacja\s*[_1]?$|demo|slychac.*mikser|mikser.*slychac/i;
+/** Próbne prezentacje, których telefon nie pokazuje. Nie ma tu „Prezentacji 1”: tę nazwę podpowiada edytor. */
+export const PREZ_EXCLUDE = /demo|slychac.*mikser|mikser.*slychac/i;
 
 /** Nazwa na liście teł za quizem. */
 export const bgGpuLabel = (name: string): string =>

@@ -130,16 +130,16 @@ test('tło nastrojone z telefonu widać od razu, a „Zapisz” bierze ostatni r
 });
 
 test('preset nie nadpisze bez pytania prezentacji ukrytej na liście ani nie „wczyta” takiej, której nie ma', async () => {
-  writeFileSync(join(server.dataDir, 'prezentacje', 'Prezentacja_1.json'), '{}');
+  writeFileSync(join(server.dataDir, 'prezentacje', 'Demo_1.json'), '{}');
   const phone = await openCard();
   await loadFromPhone(phone, 'Deruzede');
   await phone.locator('.presentation-card .now').getByText('Deruzede').waitFor();
   await phone.getByLabel('Nowa nazwa').fill('Nie ma takiej');
   await button(phone, 'Wczytaj').click();
   await phone.getByText('Nie znaleziono').waitFor();
-  await phone.getByLabel('Nowa nazwa').fill('Prezentacja 1');
+  await phone.getByLabel('Nowa nazwa').fill('Demo 1');
   await button(phone.locator('.presentation-card details'), 'Zapisz').click();
-  await phone.getByText('Preset „Prezentacja 1” już istnieje.').waitFor();
+  await phone.getByText('Preset „Demo 1” już istnieje.').waitFor();
 });
 
 test('filmy grają po kolei, zepsuty jest pomijany, a muzyka wraca po nich i po zerwanym połączeniu', async () => {

@@ -63,9 +63,9 @@ export const screenTiles: readonly ScreenTile[] = [
   },
   { mode: 'milionerzy', icon: '💰', label: 'Milionerzy' },
   { mode: 'pnm', icon: '💸', label: 'Postaw na milion' },
-  { mode: 'party', icon: '🥳', label: 'Party Quiz', gameMode: 'party' },
   { mode: 'dekady', icon: '📻', label: 'Dekady' },
   { mode: 'zgodnosc', icon: '💞', label: 'Test zgodności' },
+  { mode: 'party', icon: '🥳', label: 'Party Quiz', gameMode: 'party' },
   { mode: 'statki', icon: '⚓', label: 'Statki' },
   { mode: 'prezentacja', icon: '📽️', label: 'Prezentacja' },
   {
@@ -94,6 +94,14 @@ export const gamePanels: readonly GamePanel[] = [
     allow: WITH_CAMERA,
   },
   {
+    key: 'party',
+    icon: '🥳',
+    name: 'Party Quiz',
+    tv: 'party',
+    address: '/party-quiz/admin.html',
+    allow: WITH_CAMERA,
+  },
+  {
     key: 'milionerzy',
     icon: '💰',
     name: 'Milionerzy',
@@ -108,14 +116,6 @@ export const gamePanels: readonly GamePanel[] = [
     tv: 'pnm',
     address: '/postaw-na-milion/admin-pwa.html',
     allow: 'autoplay; fullscreen',
-  },
-  {
-    key: 'party',
-    icon: '🥳',
-    name: 'Party Quiz',
-    tv: 'party',
-    address: '/party-quiz/admin.html',
-    allow: WITH_CAMERA,
   },
   {
     key: 'dekady',
@@ -141,6 +141,7 @@ export const gamePanels: readonly GamePanel[] = [
     address: '/statki-solo/admin.html',
     allow: WITH_CAMERA,
   },
+  { key: 'prezentacja', icon: '📽️', name: 'Prezentacje', tv: 'prezentacja', mount: mountPresentationCard },
   {
     key: 'retro',
     icon: '👾',
@@ -150,7 +151,6 @@ export const gamePanels: readonly GamePanel[] = [
     linked: opensArcadeCard,
   },
   { key: 'kolo', icon: '🎡', name: 'Koło Fortuny', tv: 'kolo', mount: mountKoloCard },
-  { key: 'prezentacja', icon: '📽️', name: 'Prezentacje', tv: 'prezentacja', mount: mountPresentationCard },
   { key: 'guest-photos', icon: '📷', name: 'Zdjęcia gości', tv: 'guest-photos', mount: mountGalleryCard },
   { key: 'booth', icon: '📸', name: 'Tramvela Booth', tv: 'booth-live', mount: mountBoothCard },
   { key: 'party-hits', icon: '🎵', name: 'Revovuv udovido', tv: 'party-hits', mount: mountVoteCard },

@@ -66,7 +66,7 @@ const tvTab = (panel: Panel, { tapTile }: Commands) => html`
   <section id="tab-tv" ?hidden=${panel.tab !== 'tv'}>
     <h1>Co jest na TV</h1>
     <p class="muted small">Dotknij kafelek — TV od razu przełącza się na ten tryb. Aktywny ma złotą ramkę.</p>
-    ${tvPicture(panel)}
+    ${panel.paired ? nothing : unpaired}
     <div class="tiles">
       ${screenTiles.map((entry) =>
         tile(
@@ -80,21 +80,11 @@ const tvTab = (panel: Panel, { tapTile }: Commands) => html`
     </div>
   </section>`;
 
-/** Telewizor w miniaturze: z wyciągniętej ręki widać, na czym stoi sala. */
-const tvPicture = ({ tvMode, link, paired }: Panel) => {
-  const icon = screenTiles.find(({ mode }) => mode === tvMode)?.icon ?? '📺';
-  if (!paired) {
-    return html`
-      <div class="tv-picture unpaired">
-        <span aria-hidden="true">🔒</span><b>Telefon niesparowany</b>
-        <small>Zeskanuj nim kod „Panel na telefonie” z ekranu startowego komputera.</small>
-      </div>`;
-  }
-  return html`
-    <div class="tv-picture ${link === 'online' && tvMode ? 'lit' : ''}" aria-hidden="true">
-      <span>${icon}</span><b>${tvMode ? TV_NAMES[tvMode] : 'Łączę…'}</b>
-    </div>`;
-};
+const unpaired = html`
+  <div class="unpaired">
+    <b>🔒 Telefon niesparowany</b>
+    <small>Zeskanuj nim kod „Panel na telefonie” z ekranu startowego komputera.</small>
+  </div>`;
 
 const adminTab = (panel: Panel, commands: Commands) => html`
   <section id="tab-admin" class=${panel.open ? 'open' : ''} ?hidden=${panel.tab !== 'admin'}>
@@ -164,6 +154,10 @@ const settingsTab = ({ tab }: Panel, { startWifiWalkTest }: Commands) => html`
     <section class="card">
       <h2>Gesty</h2>
       <p class="muted small">Swipe jednym palcem w prawo — Sampler na wierzchu (drugi swipe zamyka). Przesunięcie trzema palcami w bok — kamera na TV i z powrotem do gry, bez pytań.</p>
+    </section>
+    <section class="card">
+      <h2>Poradniki</h2>
+      <a class="button" href="/poradniki/sampler-zabawy-muzyczne.html" target="_blank">📖 Sampler i zabawy muzyczne</a>
     </section>
     <div id="dmx-holder" hidden></div>
   </section>`;

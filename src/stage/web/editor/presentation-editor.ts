@@ -12,6 +12,7 @@ import {
   syncLogoBouncerSlides,
 } from '../../common/draft.ts';
 import type { PresentationSlide } from '../../common/presentation.ts';
+import { PREZ_EXCLUDE } from '../../common/presentation-names.ts';
 import { configAddress, fetchConfig, fetchNames, uploadFile } from '../files.ts';
 
 export interface EditorState extends Draft {
@@ -26,6 +27,8 @@ export interface EditorState extends Draft {
 export type PresentationEditor = ReturnType<typeof createPresentationEditor>;
 
 const LOGO_PATCH_MS = 400;
+const NOT_ON_PHONE =
+  'Uwaga: panel na telefonie nie pokazuje prezentacji próbnych, np. z „demo” w nazwie. Zapisz ją pod inną nazwą.';
 const TV_FOLLOWS =
   'Logo i zmiany zaktualizują się automatycznie na ekranie TV (jeśli ta prezentacja jest aktywna).';
 
@@ -63,7 +66,7 @@ export function createPresentationEditor(draw: () => void) {
     });
     if (!reply.success) throw new Error(reply.error ?? '');
     change({ name, stored: config });
-    alert(`${done}: ${name}\n\n${TV_FOLLOWS}`);
+    alert(`${done}: ${name}\n\n${PREZ_EXCLUDE.test(name) ? NOT_ON_PHONE : TV_FOLLOWS}`);
     await refreshPresetList();
   }
 

@@ -1,5 +1,4 @@
 import { html, type TemplateResult } from 'lit';
-import { isBuilt } from '../../../ui/web/built-pages.ts';
 import { openAccountPage } from './account-window.ts';
 
 interface Tile {
@@ -7,19 +6,53 @@ interface Tile {
   title: string;
   text: string;
   opens: string;
-  /** Strona pokoju, gdy kafelek otwiera coś wspólnego. */
-  room?: string;
+  /** Ile z czterech kolumn zajmuje, żeby rzędy grupy były pełne. */
+  span?: number;
   /** Okno nad stroną startową zamiast przejścia pod adres. */
   window?(): void;
 }
 
-const TILES: readonly Tile[] = [
+const QUESTIONS: readonly Tile[] = [
   {
     icon: '✨',
     title: 'Studio pytań',
     text: 'Pytania do Quizu, Party Quizu, Familiady, Milionerów i Postaw na milion — przełącznik u góry, ręcznie albo z AI.',
     opens: '/ai-editor.html',
+    span: 3,
   },
+  {
+    icon: '📝',
+    title: 'Edytor quizu',
+    text: 'Pytania ze zdjęciami i muzyką, na telefony gości.',
+    opens: '/editor.html',
+  },
+  {
+    icon: '🥳',
+    title: 'Party Quiz',
+    text: 'Pytania dla dwóch drużyn i listy boczne.',
+    opens: '/party-quiz/editor.html',
+  },
+  {
+    icon: '🎤',
+    title: 'Familiada',
+    text: 'Hasła, odpowiedzi i punkty na tablicę.',
+    opens: '/familiada/editor.html',
+  },
+  {
+    icon: '💰',
+    title: 'Milionerzy',
+    text: 'Zestawy pytań na drabinkę nagród.',
+    opens: '/milionerzy/editor.html',
+  },
+  {
+    icon: '💸',
+    title: 'Postaw na milion',
+    text: 'Pytania z kategoriami i zapadniami.',
+    opens: '/postaw-na-milion/editor.html',
+  },
+];
+
+const MUSIC_AND_GAMES: readonly Tile[] = [
   {
     icon: '🎛️',
     title: 'Ovra Sampler',
@@ -31,6 +64,7 @@ const TILES: readonly Tile[] = [
     title: 'Rerizo vidu vivevorado',
     text: 'Gry z fragmentami piosenek. Każda gra ma swój kafelek w panelu.',
     opens: '/studio-gier-muzycznych.html',
+    span: 2,
   },
   {
     icon: '🥁',
@@ -61,43 +95,16 @@ const TILES: readonly Tile[] = [
     title: 'Zazov Uvozi',
     text: 'Turniej albo klasyczne gry. Sterowanie z Admin PWA, obraz na TV.',
     opens: '/admin-pwa.html#setup-retro',
-    room: '/zazov-uvozi/admin.html',
   },
+];
+
+const SCREEN_AND_ACCOUNT: readonly Tile[] = [
   {
     icon: '📽️',
     title: 'Prezentacja',
     text: 'Slajdy na ekranie. Edytor prezentacji, odtwarzanie na TV.',
     opens: '/editor-prezentacja.html',
-  },
-  {
-    icon: '📝',
-    title: 'Edytor quizu',
-    text: 'Twoje pytania ze zdjęciami i muzyką. Grasz z nich przy TV i telefonach gości.',
-    opens: '/editor.html',
-  },
-  {
-    icon: '🥳',
-    title: 'Party Quiz',
-    text: 'Edytor pytań dla dwóch drużyn i list bocznych. Sterowanie z Admin PWA.',
-    opens: '/party-quiz/editor.html',
-  },
-  {
-    icon: '🎤',
-    title: 'Familiada',
-    text: 'Edytor pytań z odpowiedziami i punktami. Sterowanie z Admin PWA.',
-    opens: '/familiada/editor.html',
-  },
-  {
-    icon: '💰',
-    title: 'Milionerzy',
-    text: 'Edytor zestawów pytań. Sterowanie z Admin PWA.',
-    opens: '/milionerzy/editor.html',
-  },
-  {
-    icon: '💸',
-    title: 'Postaw na milion',
-    text: 'Edytor pytań z kategoriami. Sterowanie z Admin PWA.',
-    opens: '/postaw-na-milion/editor.html',
+    span: 2,
   },
   {
     icon: '👋',
@@ -114,22 +121,25 @@ const TILES: readonly Tile[] = [
   },
 ];
 
-const built = TILES.filter(({ opens, room = opens }) => isBuilt(room));
-
 const opening = (window: Tile['window']) => (event: Event) => {
   if (!window) return;
   event.preventDefault();
   window();
 };
 
+const tile = ({ icon, title, text, opens, span = 1, window }: Tile) => html`
+  <a href=${opens} title=${text} data-span=${span} @click=${opening(window)}>
+    <span class="icon" aria-hidden="true">${icon}</span>
+    <b>${title}</b>
+    <span class="text">${text}</span>
+  </a>`;
+
 export const tiles = (): TemplateResult => html`
-  <nav class="tiles" aria-label="Edytory" style="--tiles: ${built.length}">
-    ${built.map(
-      ({ icon, title, text, opens, window }) => html`
-        <a href=${opens} title=${text} @click=${opening(window)}>
-          <span class="icon" aria-hidden="true">${icon}</span>
-          <b>${title}</b>
-          <span class="text">${text}</span>
-        </a>`,
-    )}
+  <nav class="tiles" aria-label="Edytory">
+    <h2>Pytania</h2>
+    ${QUESTIONS.map(tile)}
+    <h2>Muzyka i zabawy</h2>
+    ${MUSIC_AND_GAMES.map(tile)}
+    <h2>Ekran i konto</h2>
+    ${SCREEN_AND_ACCOUNT.map(tile)}
   </nav>`;

@@ -1,3 +1,4 @@
+import '../../../../ui/web/host-frame.ts';
 import { html, nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
 import { fractionName, type HncPhase, type HncSide, type HncState, matchNumber } from '../../common/hnc.ts';
