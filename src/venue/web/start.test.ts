@@ -96,6 +96,17 @@ test('kafelki prowadzą tylko do stron, które są', async () => {
   for (const address of addresses) expect((await fetch(address)).status, address).toBe(200);
 });
 
+test('panel otwarty kafelkiem w oknie strony startowej ma drogę powrotną, a w osobnym oknie nie', async () => {
+  const page = await openStart();
+  await page.getByRole('link', { name: 'Zazov Uvozi' }).click();
+  await page.getByRole('link', { name: '‹ Start' }).click();
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('link', { name: 'Panel na komputerze' }).click();
+  const panel = await opened;
+  await panel.getByTitle('Co jest teraz na TV').waitFor();
+  expect(await panel.getByRole('link', { name: '‹ Start' }).count()).toBe(0);
+});
+
 test('w zwykłej przeglądarce telewizor jest osobnym oknem, także gdy ktoś je zamknie', async () => {
   const page = await openStart();
   await button(page, '🖥️ Ekran włączony').click();

@@ -17,6 +17,12 @@ export interface Commands {
 
 const WALK_HINT = 'Chodź z telefonem po sali i sprawdź zasięg';
 
+/** Kafelek strony startowej otwiera panel w jej oknie: bez paska przeglądarki, a zamknięte kończy program. */
+const wayBack =
+  document.referrer === `${location.origin}/start.html` && history.length > 1
+    ? html`<a class="button quiet" href="/start.html">‹ Start</a>`
+    : nothing;
+
 /** Rama panelu. Puste miejsca z `id` wypełniają części, które mają własne dane. */
 export const panelView = (panel: Panel, commands: Commands) => html`
   ${topBar(panel, commands)}
@@ -37,6 +43,7 @@ const screenButton = (name: string, press: () => void, look = '') =>
 
 const topBar = ({ tvMode, uncover }: Panel, { startWifiWalkTest, toggleFullScreen }: Commands) => html`
   <header>
+    ${wayBack}
     <button type="button" class="signal" title=${WALK_HINT} @click=${startWifiWalkTest}>
       <span class="label">Siła sygnału</span>
       <span id="wifi-signal-stars"></span>

@@ -101,7 +101,7 @@ function summary() {
 }
 
 const startScreen = () => html`
-  <h1>⚓ Statki Solo</h1>
+  <h1 class="own-window">⚓ Statki Solo</h1>
   <div class="card summary">${summary()}</div>
   <div class="card music" ?hidden=${!config?.soundtrack}>
     🎵 Soundtrack
