@@ -10,7 +10,9 @@ export interface KeepAwake {
 }
 
 /** Urządzenie oszczędza baterię albo czeka na dotknięcie; następna próba przy następnej okazji. */
-const refused = () => undefined;
+function refused() {
+  if (!isSecureContext) console.warn('Wake Lock: wymaga HTTPS lub localhost');
+}
 
 export function createKeepAwake(): KeepAwake {
   const native = 'wakeLock' in navigator;

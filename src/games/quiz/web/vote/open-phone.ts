@@ -146,7 +146,10 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
         vote.showBar = true;
         redraw();
       }, FIRST_TALLY_MS);
-    } else me.lost = !connection.connected;
+    } else if (!connection.connected) {
+      console.error('❌ Socket nie jest połączony - nie można wysłać głosu');
+      me.lost = true;
+    }
     redraw();
   }
 
