@@ -81,6 +81,7 @@ function endInOrder() {
 }
 
 export const startServer = inShell ? doListen : undefined;
+export const stopServer = server.close;
 if (!inShell) {
   // Drugie Ctrl+C kończy od razu.
   process.once('SIGINT', endInOrder);

@@ -60,6 +60,8 @@ export interface Program extends Emits<ProgramEvents> {
   ready(): Promise<void>;
   /** Po `before-quit` zamyka okna i kończy proces. */
   quit(): void;
+  /** `quit` wykona to po zamknięciu okien i chwilę na to poczeka. */
+  finishAtQuit(work: () => Promise<void>): void;
   /** Kończy proces od razu, z kodem; `before-quit` i tak się odbywa, bo ktoś musi zakończyć procesy potomne. */
   exit(code: number): void;
   /** Po zakończeniu tego procesu rusza program; z `executable`: inna kopia. */

@@ -70,6 +70,18 @@ test('serwer w programie, który nie dostał portu, pyta i kończy program', asy
   expect(started).not.toHaveBeenCalled();
 });
 
+test('serwer w programie zamyka swoje gry, zanim program się skończy', async () => {
+  const script = `export const startServer = async (ready) => ready();
+    export const stopServer = async () => void (process.env.ZAMKNIETY = 'tak');`;
+  const { shell } = withServer(script, true);
+  const atQuit: (() => Promise<void>)[] = [];
+  shell.runtime.program.finishAtQuit = (work) => void atQuit.push(work);
+  await startServer(shell, windows);
+  expect(process.env.ZAMKNIETY).toBeUndefined();
+  for (const work of atQuit) await work();
+  expect(process.env.ZAMKNIETY).toBe('tak');
+});
+
 test('program bez pliku serwera mówi, czego mu brakuje', async () => {
   const { shell } = testShell({ appRoot, program: { packaged: false } });
   await expect(startServer(shell, windows)).rejects.toThrow(join(appRoot, 'build', 'server', 'main.js'));

@@ -12,7 +12,10 @@ const REASONS: Record<string, string> = {
   EPERM: NOT_ALLOWED,
 };
 
-type StartServer = (readyCallback: () => void) => Promise<void>;
+interface ServerScript {
+  startServer?(readyCallback: () => void): Promise<void>;
+  stopServer?(): Promise<void>;
+}
 
 /** Spełnia się, gdy serwer w tym procesie słucha albo gdy ruszył osobny proces serwera. */
 export async function startServer(shell: Shell, windows: Pick<HostWindows, 'loadingWindow'>): Promise<void> {
@@ -42,13 +45,15 @@ async function startInProcess(
   process.env.TRAMVELA_IN_SHELL = '1';
   globalThis.tramvelaServerListenError = (error) => void explainListenError(error, shell, windows);
   try {
-    const server: { startServer?: StartServer } = await import(pathToFileURL(script).href);
+    const server: ServerScript = await import(pathToFileURL(script).href);
     const start = server.startServer;
     if (!start) return false;
     shell.logToFile('🔧 Uruchamiam serwer w procesie (in-process, bez spawn)');
     await new Promise<void>((ready, failed) => {
       start(ready).catch(failed);
     });
+    // Gry dopisują ostatnie punkty, a tunel i ffmpeg nie zostają same.
+    if (server.stopServer) shell.runtime.program.finishAtQuit(server.stopServer);
     shell.logToFile('✅ Serwer nasłuchuje (in-process)');
     return true;
   } catch (error) {

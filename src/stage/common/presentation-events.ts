@@ -17,6 +17,8 @@ export interface PresentationStatePayload extends Shown {
   playing: boolean;
   /** Ile milisekund gra już ten slajd: ekran, który dołącza, zmieni go razem z innymi. */
   elapsed: number;
+  /** To samo dla nakładki, którą gospodarz mógł położyć w środku slajdu. */
+  overlayElapsed: number;
 }
 
 export interface PresentationLoadedPayload extends Shown {

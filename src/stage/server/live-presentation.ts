@@ -47,6 +47,7 @@ export function createLivePresentation(
   let config: PresentationConfig | null = null;
   let playback = STOPPED;
   let liveOverlay = NO_OVERLAY;
+  let overlaySince = 0;
   let photo = NO_PHOTO;
 
   const place = () => playbackAt(playback, config, performance.now());
@@ -147,10 +148,14 @@ export function createLivePresentation(
     on('prezentacja_join', () => {
       const { deruzede, fluidBg, milkdrop } = backgrounds.current;
       const { since, ...now } = place();
-      const elapsed = now.playing ? Math.round(performance.now() - since) : 0;
+      const playedSince = (start: number) => (now.playing ? Math.round(performance.now() - start) : 0);
+      const played = {
+        elapsed: playedSince(since),
+        overlayElapsed: playedSince(Math.max(since, overlaySince)),
+      };
       socket.emit('prezentacja_volume', { volume: volumes.levels.games });
       socket.emit('games_volume', { volume: volumes.levels.games });
-      socket.emit('prezentacja_state', { config, ...now, elapsed, liveOverlay, photo, deruzede, fluidBg });
+      socket.emit('prezentacja_state', { config, ...now, ...played, liveOverlay, photo, deruzede, fluidBg });
       socket.emit('prezentacja_photo', photo);
       socket.emit('prezentacja_deruzede', deruzede);
       socket.emit('prezentacja_fluid_bg', fluidBg);
@@ -171,6 +176,7 @@ export function createLivePresentation(
     });
     onHost('prezentacja_overlay', (change) => {
       liveOverlay = patchOverlay(liveOverlay, change);
+      overlaySince = performance.now();
       io.emit('prezentacja_overlay', { originId, ...liveOverlay });
     });
     onHost('prezentacja_photo', (change) => {

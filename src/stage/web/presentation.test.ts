@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser, Locator, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
 import type { PresentationConfig } from '../common/presentation.ts';
@@ -188,6 +188,23 @@ test('zegar zmienia się z pełną minutą, a drugie odliczanie wieczoru rusza o
   await tv.locator('#countdown-bell').waitFor({ state: 'attached' });
   host.emit('prezentacja_overlay', { type: 'countdown', countdownMinutes: 10 });
   await overlay.getByText(/^9:\d\d$/).waitFor();
+});
+
+test.each([
+  ['slajdu', { type: 'countdown', minutes: 5 }, 'none', '3:'],
+  ['z nakładki', { type: 'visualization' }, 'countdown', '4:'],
+])('odświeżony telewizor nie cofa odliczania %s', async (_kind, slide, type, minutesLeft) => {
+  const tv = await openTv();
+  await load({ slides: [slide] });
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now');
+  onTestFinished(() => clock.mockRestore());
+  await next(host.emit('prezentacja_play'), 'prezentacja_playing');
+  clock.mockImplementation(() => now() + 61_000);
+  await next(host.emit('prezentacja_overlay', { type, countdownMinutes: 6 }), 'prezentacja_overlay');
+  if (type === 'countdown') clock.mockImplementation(() => now() + 122_000);
+  await tv.reload();
+  expect(await tv.locator('.countdown-time:not(:text("0:00"))').textContent()).toMatch(minutesLeft);
 });
 
 test('ze stu pięćdziesięciu zdjęć wczytują się trzy, a pokaz bez pętli staje na ostatnim', async () => {

@@ -1,5 +1,6 @@
 import { clamp01 } from '../../core/common/numbers.ts';
 import { attempt } from './attempt.ts';
+import { isCovered } from './covered.ts';
 
 export interface Tone {
   hertz: number;
@@ -95,10 +96,14 @@ export function createShowAudio(): ShowAudio {
       volume = Number.isFinite(given) ? clamp01(Number(given)) : 1;
       for (const follow of followers) follow();
     },
-    play: (file, level = 0.9) => start(Object.assign(new Audio(file), { volume: clamp01(volume * level) })),
+    play(file, level = 0.9) {
+      const audio = Object.assign(new Audio(file), { volume: clamp01(volume * level) });
+      for (const end of ['ended', 'error']) audio.addEventListener(end, () => audio.remove());
+      start(document.body.appendChild(audio));
+    },
     loop,
     synth(tones) {
-      if (volume > 0) attempt(() => tones.forEach(sound));
+      if (volume > 0 && !isCovered()) attempt(() => tones.forEach(sound));
     },
   };
 }

@@ -6,7 +6,7 @@ export interface TvPage {
   address: string;
   /**
    * Co się z nią dzieje, gdy na telewizorze jest coś innego:
-   * - `game`: czeka pod kamerą i pulpitem, znika dopiero dla innej gry albo pokazu;
+   * - `game`: czeka pod kamerą i pulpitem, a po cichu także pod `feed`; znika dopiero dla innej gry albo pokazu;
    * - `show`: trzyma mikrofon i grafikę, więc oddaje je od razu, a każde wejście zaczyna ją od nowa;
    * - `feed`: raz wczytana zostaje.
    */

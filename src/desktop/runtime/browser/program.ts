@@ -25,6 +25,7 @@ const LONGEST_SAVE_MS = 3000;
 
 export function createProgram(setup: ProgramSetup): OwnProgram {
   const events = createEmitter<ProgramEvents>();
+  const lastWorks: (() => Promise<void>)[] = [];
   let ending = false;
 
   /** Procesy potomne kończą się tak samo, jakkolwiek kończy się program. */
@@ -35,11 +36,17 @@ export function createProgram(setup: ProgramSetup): OwnProgram {
     return true;
   }
 
+  async function finish() {
+    for (const work of lastWorks)
+      await work().catch((error) => setup.log(`❌ Błąd przy zamykaniu: ${error}`));
+    await filesWritten();
+  }
+
   function quit() {
     if (!sayGoodbye()) return;
     void setup
       .closeWindows()
-      .then(() => Promise.race([filesWritten(), wait(LONGEST_SAVE_MS)]))
+      .then(() => Promise.race([finish(), wait(LONGEST_SAVE_MS)]))
       .then(() => process.exit(0));
   }
 
@@ -61,6 +68,7 @@ export function createProgram(setup: ProgramSetup): OwnProgram {
     // Przeglądarka rusza razem z pierwszym oknem.
     ready: async () => {},
     quit,
+    finishAtQuit: (work) => void lastWorks.push(work),
     exit(code) {
       sayGoodbye();
       process.exit(code);

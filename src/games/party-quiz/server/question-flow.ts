@@ -118,10 +118,20 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     runPartyQuestionCore(question, state.quiz.questions.length, refuse);
   }
 
+  /** Obie gry dzielą ekran i telefony, więc pytanie jednej nie może zostać drugiej. */
+  function handOverScreen() {
+    leaveQuestion();
+    clearScreen(null);
+    change(quiz.game, { type: 'INTRO', showZarazZaczynamy: false, showPlayersWithQR: false });
+  }
+
+  gameModes.onChange((next) => {
+    if (next === 'quiz' && state.currentIndex >= 0) handOverScreen();
+  });
   gameModes.onEnter((mode, changed) => {
     if (mode !== 'party') return;
     if (changed) {
-      leaveQuestion();
+      handOverScreen();
       state.askedIndices = [];
       state.teams.blue.score = 0;
       state.teams.red.score = 0;

@@ -27,6 +27,9 @@ export const hncView = lateView(
 );
 
 export const wyborczyView = lateView(
-  { id: 'wyb-vote-screen', fits: ({ wyborczyState }) => Boolean(wyborczyState) },
+  {
+    id: 'wyb-vote-screen',
+    fits: ({ type, wyborczyState }) => isQuestionScene(type) && Boolean(wyborczyState),
+  },
   () => import('./wyborczy/quiz-phone.ts'),
 );

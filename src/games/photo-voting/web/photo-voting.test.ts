@@ -45,6 +45,10 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   await tv.getByText('★ 9,00').waitFor();
   await caughtUp(host.emit('admin_toggle_send_images_to_phones'));
   await gold('słupki').then(() => tv.getByText('🏆 Podium').waitFor());
+  await guest.getByText('Wyniki ogłaszane').waitFor();
+  host.emit('admin_show_leaderboard');
+  await guest.getByText('Wyniki ogłaszane').waitFor({ state: 'hidden' });
+  host.emit('admin_show_stats');
   await gold('Następne pytanie');
 
   await gold('START GŁOSOWANIA');

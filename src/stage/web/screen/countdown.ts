@@ -7,8 +7,8 @@ export const countdownFace = (form: Form) =>
 
 /** Na ekranie biegnie najwyżej jedno odliczanie; nowe zastępuje poprzednie. */
 export interface Countdown {
-  /** Rusza od pełnego czasu, a bez `playing` tylko go pokazuje. */
-  run(face: Element, minutes: unknown, playing: boolean, slide: number): void;
+  /** Rusza od pełnego czasu, a bez `playing` tylko go pokazuje. `elapsed` minęło, zanim ekran się wczytał. */
+  run(face: Element, minutes: unknown, playing: boolean, slide: number, elapsed?: number): void;
   /** Pełny czas, nawet gdy odliczanie już doszło do zera. */
   reset(face: Element, minutes: unknown): void;
   stop(face: Element): void;
@@ -36,13 +36,14 @@ export function createCountdown(): Countdown {
     dropSound('countdown-alarm');
   }
 
-  function run(face: Element, minutes: unknown, playing: boolean, slide: number) {
+  function run(face: Element, minutes: unknown, playing: boolean, slide: number, elapsed = 0) {
     if (countdownReachedZeroIndex === slide) return show(face, 0);
     halt();
-    show(face, lengthMs(minutes));
-    if (!playing) return;
+    const remaining = lengthMs(minutes) - elapsed;
+    show(face, remaining);
+    if (!playing || remaining <= 0) return;
     playSound('countdown-alarm', '/uploads/sfx/podziekowanie.mp3', true);
-    const countdownEndTime = Date.now() + lengthMs(minutes);
+    const countdownEndTime = Date.now() + remaining;
     const timer = window.setInterval(() => {
       const left = countdownEndTime - Date.now();
       show(face, left);

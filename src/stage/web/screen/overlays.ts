@@ -17,7 +17,7 @@ import type { Stop } from './listening.ts';
 export interface LiveOverlay {
   take(state: LiveOverlayState): void;
   /** Odliczanie rusza przy tym od nowa; reszta zostaje w biegu, jeśli rodzaj się nie zmienił. */
-  applyLiveOverlay(playing: boolean, slide: number): void;
+  applyLiveOverlay(playing: boolean, slide: number, elapsed?: number): void;
   refreshLogo(): void;
   hide(): void;
 }
@@ -63,10 +63,10 @@ export function createLiveOverlay(layer: HTMLElement, countdown: Countdown, logo
     take(next) {
       state = next;
     },
-    applyLiveOverlay(playing, slide) {
+    applyLiveOverlay(playing, slide, elapsed) {
       switchTo(state.type);
       if (drawn === 'countdown')
-        countdown.run(part(layer, 'countdown'), state.countdownMinutes, playing, slide);
+        countdown.run(part(layer, 'countdown'), state.countdownMinutes, playing, slide, elapsed);
     },
     refreshLogo: draw,
     hide: () => switchTo('none'),

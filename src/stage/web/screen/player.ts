@@ -27,6 +27,7 @@ export interface Show {
   index?: number;
   playing?: boolean;
   elapsed?: number;
+  overlayElapsed?: number;
   liveOverlay?: LiveOverlayState;
 }
 
@@ -115,17 +116,17 @@ export function createPlayer(visualisations: Visualisations, silent: boolean): P
     advance(performance.now());
   }
 
-  function applyLiveOverlay() {
-    if (current?.slide.type === 'visualization') overlay.applyLiveOverlay(playing, currentIndex);
+  function applyLiveOverlay(elapsed = 0) {
+    if (current?.slide.type === 'visualization') overlay.applyLiveOverlay(playing, currentIndex, elapsed);
   }
 
-  function syncCountdowns() {
+  function syncCountdowns(elapsed = 0, overlayElapsed = 0) {
     const face = current?.frame.querySelector('.countdown');
     const minutes =
       current?.slide[current.slide.type === 'countdown' ? 'minutes' : 'vizOverlayCountdownMinutes'];
-    if (face && playing) countdown.run(face, minutes, true, currentIndex);
+    if (face && playing) countdown.run(face, minutes, true, currentIndex, elapsed);
     else if (face) countdown.reset(face, minutes);
-    applyLiveOverlay();
+    applyLiveOverlay(overlayElapsed);
   }
 
   /** Termin liczy się od poprzedniego terminu, nie od spóźnionego licznika: inaczej rozjechałby się z serwerem. */
@@ -150,10 +151,10 @@ export function createPlayer(visualisations: Visualisations, silent: boolean): P
     startAutoAdvance(since);
   }
 
-  function setPlaying(wanted: boolean, elapsed = 0) {
+  function setPlaying(wanted: boolean, elapsed = 0, overlayElapsed = 0) {
     playing = wanted;
     syncMedia();
-    syncCountdowns();
+    syncCountdowns(elapsed, overlayElapsed);
     startAutoAdvance(performance.now() - elapsed);
   }
 
@@ -165,7 +166,7 @@ export function createPlayer(visualisations: Visualisations, silent: boolean): P
     if (next.liveOverlay) overlay.take(next.liveOverlay);
     deck.build(slides, textOf(config?.transition) || 'fade');
     goToSlide(clamp(slides.length - 1, 0, next.index ?? currentIndex));
-    setPlaying(next.playing ?? playing, next.elapsed);
+    setPlaying(next.playing ?? playing, next.elapsed, next.overlayElapsed);
   }
 
   return {

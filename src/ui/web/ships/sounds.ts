@@ -1,3 +1,5 @@
+import { isCovered } from '../covered.ts';
+
 /** Efekty gier w statki powstają na miejscu: brzmią w chwili strzału, bez czekania na plik. */
 
 let context: AudioContext | undefined;
@@ -13,7 +15,7 @@ const sound =
   (make: (audio: AudioContext, volume: number) => void) =>
   (volume = 1) => {
     try {
-      if (volume > 0) make(wake(), volume);
+      if (volume > 0 && !isCovered()) make(wake(), volume);
     } catch (error) {
       console.warn('Dźwięk nie zagrał:', error);
     }

@@ -1,4 +1,5 @@
 import { attempt } from '../../../ui/web/attempt.ts';
+import { coverPage } from '../../../ui/web/covered.ts';
 import { log, logError } from './log.ts';
 
 declare global {
@@ -13,6 +14,8 @@ export interface Frame {
   readonly element: HTMLIFrameElement;
   readonly loaded: boolean;
   load(address: string): void;
+  /** Strona gra dalej, ale sala jej nie słyszy. */
+  mute(on: boolean): void;
   release(): void;
   blank(): void;
 }
@@ -37,6 +40,8 @@ export function createFrame(id: string, address: string, ready: (page: Window) =
   element.dataset.src = address;
   let wanted: string | undefined;
   let timer = 0;
+  let muted = false;
+  const syncSound = () => attempt(() => coverPage(element.contentDocument, muted));
 
   /** `replace`, bo wpis w historii trzymałby starą stronę i wracał do niej klawiszem „wstecz”. */
   const go = (to: string) => element.contentWindow?.location.replace(new URL(to, location.href));
@@ -60,6 +65,7 @@ export function createFrame(id: string, address: string, ready: (page: Window) =
         clearInterval(timer);
         element.classList.add('ready');
         log('wczytana', to);
+        if (muted) syncSound();
         attempt(() => ready(element.contentWindow as Window));
       } else if (state === 'broken' || performance.now() - since > LOAD_TIMEOUT_MS) retry(to);
     }, LOOK_MS);
@@ -82,6 +88,11 @@ export function createFrame(id: string, address: string, ready: (page: Window) =
       return wanted !== undefined;
     },
     load,
+    mute(on) {
+      if (on === muted) return;
+      muted = on;
+      syncSound();
+    },
     release() {
       attempt(() => element.contentWindow?.releaseTramvelaStage?.());
       attempt(() => {

@@ -61,6 +61,8 @@ export function createViews(stage: HTMLElement, pages: readonly TvPage[]): Views
     }
     for (const view of stage.querySelectorAll<HTMLElement>('.view')) view.hidden = view.id !== `view-${mode}`;
     const next = framed.find(({ page }) => page.mode === mode);
+    // Kamera pokazuje grę, a zdjęcia stoją godzinę: pod nimi jej muzyka by tylko przeszkadzała.
+    for (const { page, frame } of framed) frame.mute(page.kind === 'game' && next?.page.kind === 'feed');
     if (next) start(next);
     current = mode;
   }

@@ -28,6 +28,8 @@ export function createBoardSounds(logError: (...what: unknown[]) => void): Board
     SoundName,
     HTMLAudioElement
   >;
+  // W stronie, bo tam szuka dźwięków telewizor, gdy ucisza ramkę.
+  document.body.append(...Object.values(players));
   const gains = { ...FAMILIADA_DEFAULT_GAINS };
   let gamesVolume = 1;
 
