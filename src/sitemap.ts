@@ -1,3 +1,5 @@
+import { GUIDES } from './venue/common/guides.ts';
+
 type Pages = Readonly<Record<string, string>>;
 
 /** Strony, które goście otwierają na starych telefonach i tabletach, po zwykłym HTTP. */
@@ -67,7 +69,6 @@ const hostPages: Pages = {
   '/dmx-show-screen.html': 'src/stage/web/show/dmx-show-screen.html',
   '/midi-map.html': 'src/stage/web/midi-map/midi-map.html',
   '/editor-prezentacja.html': 'src/stage/web/editor/editor-prezentacja.html',
-  '/poradniki/wizualizacja-dj.html': 'src/stage/web/guide/wizualizacja-dj.html',
   '/dekady/screen.html': 'src/games/dekady/web/screen/screen.html',
   '/dekady/admin-pwa.html': 'src/games/dekady/web/panel/admin-pwa.html',
   '/zgodnosc/screen.html': 'src/games/zgodnosc/web/screen/screen.html',
@@ -121,5 +122,9 @@ const demoPages: Pages = Object.fromEntries(
   ]),
 );
 
+const guidePages: Pages = Object.fromEntries(
+  GUIDES.map(({ name, address }) => [address, `src/venue/web/guides/${name}.html`]),
+);
+
 /** Adres każdej strony i plik, który ją rysuje. Budowa stron i serwer czytają tę samą listę. */
-export const sitemap: Pages = { ...guestPages, ...hostPages, ...arcadePages, ...demoPages };
+export const sitemap: Pages = { ...guestPages, ...hostPages, ...arcadePages, ...demoPages, ...guidePages };

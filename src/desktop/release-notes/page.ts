@@ -1,5 +1,5 @@
 import { escapeHtml } from '../../core/server/pages/filled-page.ts';
-import type { ReleaseBlock } from './news.ts';
+import type { ReleaseBlock } from '../common/news.ts';
 
 const STYLE = `
   * { box-sizing: border-box; margin: 0; padding: 0; }

@@ -2,10 +2,10 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { readRecord } from '../../core/common/read.ts';
 import { writeJsonSync } from '../../core/server/storage/json-file.ts';
+import { type ReleaseBlock, releaseNewsSince } from '../common/news.ts';
 import { compareReleaseVersions } from '../common/versions.ts';
 import type { AppWindow, Rect } from '../runtime/runtime.ts';
 import type { Shell } from '../shell.ts';
-import { type ReleaseBlock, releaseNewsSince } from './news.ts';
 import { releaseNotesPage } from './page.ts';
 
 /** Wynik woła się po każdym wczytaniu wyboru trybu; okno pokazuje się najwyżej raz na uruchomienie. */

@@ -1,24 +1,12 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { isBuilt } from '../../../ui/web/built-pages.ts';
 import { postJson } from '../../../ui/web/requests.ts';
+import { GUIDES } from '../../common/guides.ts';
 import { showModal } from './modal.ts';
 
 export interface GearActions {
   showFirstSteps(): Promise<void>;
   moveTvToProjector(): Promise<void>;
 }
-
-const GUIDES: readonly [label: string, page: string][] = [
-  ['✨ Własne pytania (Studio pytań)', 'tworzenie-quizu'],
-  ['📋 Rodzaje pytań w Quizie', 'rodzaje-pytan'],
-  ['👥 Tryb drużynowy', 'tryb-druzynowy'],
-  ['🎤 Familiada – pełny poradnik', 'familiada-wlasna'],
-  ['🎛️ Sampler i gry muzyczne', 'sampler-zabawy-muzyczne'],
-  ['📶 Router WiFi', 'router-wifi'],
-  ['🌐 Gracze bez WiFi (tunel LTE)', 'kiedy-tunel'],
-  ['🎧 Wizualizacja DJ (BlackHole)', 'wizualizacja-dj'],
-  ['🆕 Co nowego', 'changelog'],
-];
 
 /** Miejsce menu pod przyciskiem, tak żeby zmieściło się także w małym oknie. */
 export function gearMenuPlace(button: { right: number; bottom: number }, width: number, height: number) {
@@ -69,9 +57,7 @@ export function createGearMenu(redraw: () => void, actions: GearActions): () => 
     >
       <h2>Poradniki</h2>
       ${entry('🚀 Pierwsze kroki', () => actions.showFirstSteps().catch(console.warn))}
-      ${GUIDES.map(([label, page]) => [label, `/poradniki/${page}.html`] as const)
-        .filter(([, address]) => isBuilt(address))
-        .map(([label, address]) => html`<a href=${address}>${label}</a>`)}
+      ${GUIDES.map(({ label, address }) => html`<a href=${address}>${label}</a>`)}
       <h2>Monitory</h2>
       ${entry('📺 Przenieś ekran TV na projektor', closing(actions.moveTvToProjector))}
       <h2>Aplikacja</h2>

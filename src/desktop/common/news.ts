@@ -1,4 +1,4 @@
-import { compareReleaseVersions } from '../common/versions.ts';
+import { compareReleaseVersions } from './versions.ts';
 
 export interface ReleaseBlock {
   version: string;
@@ -27,8 +27,8 @@ export const RELEASE_NEWS: Readonly<Record<string, readonly string[]>> = {
     'Telefon z panelem nie gaśnie w trakcie gry.',
   ],
   '1.7.0': [
-    'Ustalisz, ile zdjęć może wysłać jeden gość.',
-    'Gość widzi na telefonie, ile zdjęć jeszcze mu zostało.',
+    'Jeden gość wyśle do 20 zdjęć lub filmów na 20 minut.',
+    'Kto zaznaczy ich więcej, wybierze najlepsze przed wysłaniem.',
   ],
   '1.6.10': [
     'Nowa wersja pobiera się do folderu Pobrane.',
@@ -45,12 +45,12 @@ export const RELEASE_NEWS: Readonly<Record<string, readonly string[]>> = {
   '1.4.8': ['Panel na telefonie szybciej wraca po uśpieniu.', 'Większe przyciski na małych telefonach.'],
   '1.4.7': ['Pobieranie nowej wersji pokazuje postęp.'],
   '1.4.6': ['Studio pytań podpowiada błędne odpowiedzi.', 'Pytania ze studia od razu otworzysz w edytorze.'],
-  '1.4.5': ['Goście mogą wysłać kilka zdjęć naraz.', 'Zdjęcie za duże na wysłanie zmniejszy się samo.'],
+  '1.4.5': ['Goście mogą wysłać kilka zdjęć naraz.', 'Duże zdjęcie samo zmniejszy się do ekranu TV.'],
   '1.4.4': [
     'Prezentacje otwierają się szybciej.',
     'Film w prezentacji rusza od razu.',
-    'Panel na telefonie pokazuje następny slajd.',
-    'Tło zostaje na ekranie TV między slajdami.',
+    'Panel na telefonie pokazuje numer slajdu.',
+    'Przejście między slajdami wybierzesz w edytorze.',
   ],
 };
 
