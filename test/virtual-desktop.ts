@@ -1,8 +1,9 @@
 import { execFile, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import type { Readable } from 'node:stream';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { expect, vi } from 'vitest';
+import { expect } from 'vitest';
 import type { Rect } from '../src/desktop/runtime/runtime.ts';
 
 export const LAPTOP = { x: 0, y: 0, width: 1280, height: 800 };
@@ -35,7 +36,15 @@ export async function openDesktop() {
 
   await addMonitor('*LAPTOP', LAPTOP, 'screen');
   const manager = spawn('openbox', { env, stdio: 'ignore' });
-  await vi.waitFor(() => run('wmctrl', '-m'), PATIENCE);
+  // Bez czekania z Vitesta: ten sam pulpit otwiera pomiar startu.
+  for (const giveUpAt = Date.now() + PATIENCE.timeout; ; await sleep(PATIENCE.interval)) {
+    try {
+      await run('wmctrl', '-m');
+      break;
+    } catch (error) {
+      if (Date.now() > giveUpAt) throw error;
+    }
+  }
 
   async function windows(): Promise<DesktopWindow[]> {
     // Okno może zniknąć w trakcie wyliczania.

@@ -2,6 +2,7 @@
 const measures: Record<string, () => Promise<void>> = {
   crowd: async () => (await import('./bench/crowd.ts')).compareCrowds(),
   air: async () => (await import('./bench/air/air.ts')).measureAir(process.argv.slice(2)),
+  start: async () => (await import('./bench/start.ts')).measureStart(),
   phone: async () => (await import('./bench/first-load.ts')).measureFirstLoad(),
   tv: async () => (await import('./bench/tv.ts')).measureTv(),
   stage: async () => {
