@@ -76,13 +76,13 @@ export function build() {
     'src',
     'package-lock.json',
     'vite.config.ts',
+    'vite.server.config.ts',
     'vite.standalone.config.ts',
     'tsconfig.base.json',
-    'tsconfig.build.json',
   ];
   whenChanged('build/.zbudowano', fingerprint(sources), () => {
     console.log('🔨 Buduję program…');
-    must(tool('tsc'), ['-p', 'tsconfig.build.json'], 'Zbudowanie serwera');
+    must(tool('vite'), ['build', '--logLevel', 'warn', '-c', 'vite.server.config.ts'], 'Zbudowanie serwera');
     // Strony powstają obok i dopiero gotowe zajmują miejsce poprzednich: serwer może właśnie z nich czytać.
     const fresh = join(root, 'build', `pages-${process.pid}`);
     const vite = (...options) =>

@@ -1,4 +1,4 @@
-import { type QRCodeToDataURLOptions, toDataURL } from 'qrcode';
+import type { QRCodeToDataURLOptions } from 'qrcode';
 
 /** Rysuje kod jako obraz PNG w adresie `data:`. */
 export type DrawQr = (text: string, options?: QRCodeToDataURLOptions) => Promise<string>;
@@ -14,7 +14,7 @@ export function createQrImages(): DrawQr {
     const known = images.get(key);
     if (known) return known;
     if (images.size > REMEMBERED) images.clear();
-    const image = toDataURL(text, options);
+    const image = import('qrcode').then(({ toDataURL }) => toDataURL(text, options));
     images.set(key, image);
     image.catch(() => images.delete(key));
     return image;

@@ -17,10 +17,10 @@ afterEach(() => {
 
 test('zabity w trakcie zapisu program zostawia cały plik', async () => {
   const file = join(folder, 'stan.json');
-  // Zbudowany moduł, bo osobny proces nie czyta TypeScriptu.
-  const module = join(process.cwd(), 'build/server/core/server/storage/json-file.js');
+  const source = join(import.meta.dirname, 'json-file.ts');
   const script = `
-    import { writeJsonSync } from ${JSON.stringify(`file://${module}`)};
+    import { runnerImport } from 'vite';
+    const { writeJsonSync } = (await runnerImport(${JSON.stringify(source)})).module;
     for (let i = 0; ; i++) {
       writeJsonSync(${JSON.stringify(file)}, { i, wypelniacz: 'ą'.repeat(300_000) });
       if (i === 1) process.stdout.write('pisze');
