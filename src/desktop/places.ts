@@ -1,6 +1,6 @@
-import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Computer } from '../core/server/storage/data-paths.ts';
+import { thisComputer } from '../core/server/storage/data-paths.ts';
 import { ownFolder } from '../core/server/storage/places.ts';
 
 /** Folder z serwerem i stronami. Nie ze zmiennej środowiska: nowa wersja dziedziczy ją po starej. */
@@ -8,8 +8,6 @@ export const getAppRoot = ownFolder;
 
 /** Zbudowane skrypty, które okna uruchamiają przed stroną. */
 export const pageScriptsFolder = (appRoot: string) => join(appRoot, 'build', 'pages', 'desktop');
-
-const thisComputer = (): Computer => ({ platform: process.platform, home: homedir(), env: process.env });
 
 /** `TRAMVELA_FRESH_DATA` pokazuje program tak, jak widzi go ktoś nowy. */
 export function userDataFolder({ platform, home, env }: Computer = thisComputer()): string {

@@ -1,4 +1,5 @@
 import { connect, WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
+import { byId } from '../../ui/web/dom.ts';
 import { mountBar } from '../../ui/web/host-frame.ts';
 import { createKeepAwake } from '../../ui/web/keep-awake.ts';
 import { maybeRedirectHttps, warnAboutScreen } from '../../ui/web/move-to-https.ts';
@@ -19,4 +20,4 @@ mountBar();
 const screen = createKeepAwake();
 screen.on();
 for (const tap of ['click', 'touchstart']) addEventListener(tap, () => screen.on(), { passive: true });
-warnAboutScreen(document.getElementById('admin-https-warn') as HTMLElement);
+warnAboutScreen(byId('admin-https-warn'));

@@ -1,7 +1,9 @@
 import { html, render } from 'lit';
+import { withoutJson } from '../../core/common/json.ts';
 import type { LoadedQuiz } from '../../games/quiz/common/events.ts';
 import { connect } from '../../ui/web/connection.ts';
 import { createCountdown } from '../../ui/web/countdown.ts';
+import { byId } from '../../ui/web/dom.ts';
 import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../ui/web/full-screen.ts';
 import { fullScreenIcon } from '../../ui/web/full-screen-icon.ts';
 import { inPhonePanel } from '../../ui/web/host-frame.ts';
@@ -82,7 +84,7 @@ function follow() {
 }
 
 draw();
-TvQrButtons.mount(document.getElementById('tvqr-box') as HTMLElement, connection);
+TvQrButtons.mount(byId('tvqr-box'), connection);
 volumeBar = TramvelaGamesVolume.mount(connection);
 ignoreDoubleTaps();
 onFullScreenChange(redraw);
@@ -131,7 +133,7 @@ connection.on('qr_codes_on_phones', (phoneCodes) => commands.change({ phoneCodes
 
 connection.on('files_list', (files) => commands.change({ files, chosenFile: '' }));
 connection.on('quiz_loaded', ({ filename, questions }: Partial<LoadedQuiz>) =>
-  commands.quizLoaded((filename ?? '').replace('.json', ''), questions ?? []),
+  commands.quizLoaded(withoutJson(filename ?? ''), questions ?? []),
 );
 connection.on('quiz_error', (quizError) => commands.change({ quizError }));
 

@@ -1,3 +1,4 @@
+import { withoutBom } from '../../core/common/json.ts';
 import { AUDIO_EXTENSIONS, isAudioFileName } from './names.ts';
 
 export const isPlaylistFileName = (name: string): boolean => /\.(html?|m3u8?|pls)$/i.test(name);
@@ -45,7 +46,7 @@ const found = (text: string, pattern: RegExp) =>
 
 /** Ścieżki z eksportu HTML, listy PLS, M3U albo zwykłego tekstu, bez powtórzeń. */
 export function parsePlaylistText(content: string, fileName: string): string[] {
-  const text = content.replace(/^\uFEFF/, '');
+  const text = withoutBom(content);
   if (/<(html|table)[ >]|VirtualDJ Library Export/i.test(text) || /\.html?$/i.test(fileName)) {
     const cells = usable(found(text, /<td\b[^>]*>([\s\S]*?)<\/td>/gi));
     return cells.length > 0 ? cells : usable(found(text, PATH_IN_TEXT));

@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
+import { parseJson } from '../../core/common/json.ts';
 import { readRecord, recordsOf, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import { macLogFolder } from '../../core/server/storage/data-paths.ts';
 import { readJson, writeJson, writeJsonSync, writeWholeSync } from '../../core/server/storage/json-file.ts';
@@ -30,7 +31,7 @@ export function createStudioFile({ dataDir, publicDir }: Places, oldLists: () =>
     if (!existsSync(file)) return {};
     const content = readFileSync(file);
     try {
-      const stored = readRecord(JSON.parse(content.toString().replace(/^\uFEFF/, '')));
+      const stored = readRecord(parseJson(content.toString()));
       if (!Array.isArray(stored?.games)) throw new Error('brak listy gier');
       return { games: stored.games, legacyImport: stored.legacyImport };
     } catch (error) {

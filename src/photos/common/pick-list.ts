@@ -1,3 +1,4 @@
+import { plural } from '../../core/common/polish.ts';
 import { MAX_FILES, MAX_VIDEO_BYTES } from './gallery.ts';
 
 export const PICK_MAX = MAX_FILES;
@@ -23,7 +24,4 @@ export function acceptFiles<F extends Chosen>(
   return { taken, warning: taken.length < fitting.length ? 'Film za duży (max 100 MB) — pominięty.' : '' };
 }
 
-export function photosWord(count: number): string {
-  if (count === 1) return 'zdjęcie';
-  return new Intl.PluralRules('pl').select(count) === 'few' ? 'zdjęcia' : 'zdjęć';
-}
+export const photosWord = (count: number): string => plural(count, 'zdjęcie', 'zdjęcia', 'zdjęć');

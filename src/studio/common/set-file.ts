@@ -1,5 +1,5 @@
+import { withoutJson } from '../../core/common/json.ts';
 import { readNumber, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
-import { withoutJson } from '../../games/party-quiz/common/party-file.ts';
 import type { Mode } from './questions.ts';
 
 /** Co Studio dopisuje do pliku gry. Pola, których samo nie edytuje, zostają. */

@@ -1,6 +1,7 @@
 import { request as httpRequest } from 'node:http';
 import { request as httpsRequest } from 'node:https';
-import { readRecord, type UnknownRecord } from '../../core/common/read.ts';
+import { parseRecord } from '../../core/common/json.ts';
+import type { UnknownRecord } from '../../core/common/read.ts';
 
 export interface RequestOptions {
   body?: object;
@@ -13,7 +14,7 @@ export interface RequestOptions {
 export interface SiteReply {
   status: number;
   /** `null`, gdy odpowiedź nie jest obiektem JSON. */
-  data: UnknownRecord | null;
+  data: UnknownRecord | undefined;
 }
 
 /** Jedyna droga do strony konta albo do tego, co ją zastępuje. Odrzuca tylko wtedy, gdy odpowiedzi nie ma. */
@@ -21,14 +22,6 @@ export type RequestJson = (method: string, path: string, options?: RequestOption
 
 export const TIMEOUT = 'timeout';
 export const TOO_LARGE = 'za duża odpowiedź';
-
-export function parseRecord(text: string): UnknownRecord | null {
-  try {
-    return readRecord(JSON.parse(text)) ?? null;
-  } catch {
-    return null;
-  }
-}
 
 export function jsonRequest(
   method: string,

@@ -1,9 +1,9 @@
 import { basename } from 'node:path';
 import { type Request, type RequestHandler, type Response, Router } from 'express';
+import { withoutJson } from '../../core/common/json.ts';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { OperatorRights } from '../../core/server/access/operator.ts';
 import { createQueue } from '../../core/server/in-turn.ts';
-import { withoutJson } from '../../games/party-quiz/common/party-file.ts';
 import { quizFileName } from '../../games/quiz/common/quiz-name.ts';
 import { type Mode, questionText } from '../common/questions.ts';
 import { studioLibraryMode, studioLibraryProtected } from '../common/set-file.ts';

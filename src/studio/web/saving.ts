@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
-import { withoutJson } from '../../games/party-quiz/common/party-file.ts';
-import { fieldValue } from '../../ui/web/dom.ts';
+import { withoutJson } from '../../core/common/json.ts';
+import { byId, fieldValue } from '../../ui/web/dom.ts';
 import { createCheckDialog } from '../../ui/web/editor/check-dialog.ts';
 import { post } from '../../ui/web/requests.ts';
 import { contentForSave, studioSnapshot } from '../common/save-copy.ts';
@@ -19,7 +19,7 @@ export const validation = createCheckDialog(redraw, {
   withWarnings: 'Są drobne ostrzeżenia. Sprawdź je albo zapisz.',
 });
 
-const nameBox = () => document.getElementById('name-box') as HTMLDialogElement;
+const nameBox = () => byId<HTMLDialogElement>('name-box');
 const nameBoxField = () => nameBox().querySelector('input') as HTMLInputElement;
 
 const savePayload = (overwrite: boolean) => ({

@@ -1,5 +1,6 @@
 import type { GuestAppInfo } from '../../core/common/views.ts';
 import { connect, WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
+import { byId } from '../../ui/web/dom.ts';
 import { createKeepAwake, type KeepAwake } from '../../ui/web/keep-awake.ts';
 import { memory } from '../../ui/web/memory.ts';
 import { uploadingPage } from '../../ui/web/running-upload.ts';
@@ -31,11 +32,10 @@ const SLEEP_TEXTS = {
   ],
 } as const;
 
-const part = <T extends HTMLElement>(id: string) => document.getElementById(id) as T;
-let frame = part<HTMLIFrameElement>('game');
-const waiting = part('waiting');
-const offline = part('offline');
-const toast = part('toast');
+let frame = byId<HTMLIFrameElement>('game');
+const waiting = byId('waiting');
+const offline = byId('offline');
+const toast = byId('toast');
 
 let current: string | null = null;
 let lostAt = 0;
@@ -52,7 +52,7 @@ if (tablet === '0') memory.remove('tramvela_tablet');
 /** Strona błędu przeglądarki ma obcy adres i nie da się do niej zajrzeć. */
 const framedPage = () => frame.contentDocument;
 const guestName = createGuestName(framedPage);
-const autoFs = watchFullScreen(part<HTMLButtonElement>('full-screen'), awakeOn, showToast);
+const autoFs = watchFullScreen(byId<HTMLButtonElement>('full-screen'), awakeOn, showToast);
 
 const connection = connect({
   ...WEBSOCKET_FIRST,
@@ -69,8 +69,8 @@ function showToast(text: string) {
 
 function showWaiting(title: string, text: string) {
   document.body.classList.remove('starting');
-  part('title').textContent = title;
-  part('text').textContent = text;
+  byId('title').textContent = title;
+  byId('text').textContent = text;
   waiting.classList.toggle('loading', !asleep);
   waiting.classList.toggle('offline', asleep);
   waiting.hidden = false;

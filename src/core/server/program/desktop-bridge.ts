@@ -1,5 +1,6 @@
 import { request } from 'node:http';
 import { type Response, Router } from 'express';
+import { parseRecord } from '../../common/json.ts';
 import { readRecord, type UnknownRecord } from '../../common/read.ts';
 import type { Core } from '../core.ts';
 
@@ -29,20 +30,12 @@ export function createDesktopBridge({ host, port } = BRIDGE): CallDesktop {
         const chunks: Buffer[] = [];
         reply.on('data', (chunk: Buffer) => chunks.push(chunk));
         reply.on('error', failed);
-        reply.on('end', () => done(parseReply(Buffer.concat(chunks).toString('utf8'))));
+        reply.on('end', () => done(parseRecord(Buffer.concat(chunks).toString('utf8')) ?? {}));
       });
       call.on('timeout', () => call.destroy(new Error('timeout')));
       call.on('error', failed);
       call.end();
     });
-}
-
-function parseReply(body: string): UnknownRecord {
-  try {
-    return readRecord(JSON.parse(body)) ?? {};
-  } catch {
-    return {};
-  }
 }
 
 export function desktopRoutes({ rights }: Core, callDesktop: CallDesktop): Router {

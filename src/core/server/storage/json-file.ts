@@ -14,6 +14,7 @@ import {
 } from 'node:fs';
 import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
+import { parseJson } from '../../common/json.ts';
 
 export interface WriteOptions {
   /** Plik z sekretem: prawa tylko dla właściciela od pierwszego bajtu. */
@@ -141,7 +142,7 @@ export function readJson<T>(path: string, accept: (value: unknown) => T | undefi
 export function readJson(path: string, accept: (value: unknown) => unknown = (value) => value): unknown {
   if (!existsSync(path)) return undefined;
   try {
-    const value = accept(JSON.parse(readFileSync(path, 'utf8').replace(/^\uFEFF/, '')));
+    const value = accept(parseJson(readFileSync(path, 'utf8')));
     if (value !== undefined) return value;
     console.warn(`⚠️ Nieznana zawartość pliku ${path} – zostaje kopia obok`);
   } catch (error) {

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
+import { parseJson, withoutJson } from '../../common/json.ts';
 import type { Core } from '../core.ts';
 import { _addUploadRefsFromText, getAllFilesReferencedByQuizzes } from '../media/references.ts';
 import type { UploadStore } from '../media/upload-store.ts';
@@ -62,7 +63,7 @@ export const isStrictSetName = (name: string): boolean => isSetName(name) && !na
 /** To, co wpisał gospodarz, jako nazwa pliku; `undefined`, gdy się nie nadaje. */
 export function setFileName(typed: unknown): string | undefined {
   if (typeof typed !== 'string') return undefined;
-  const name = `${typed.trim().replace(/\.json$/i, '')}.json`;
+  const name = `${withoutJson(typed.trim())}.json`;
   return isSetName(name) ? name : undefined;
 }
 
@@ -112,7 +113,7 @@ export function createNamedSets(
     own,
     load(name) {
       const path = find(name);
-      return path && JSON.parse(readFileSync(path, 'utf8').replace(/^\uFEFF/, ''));
+      return path && parseJson(readFileSync(path, 'utf8'));
     },
     async save(name, content) {
       const text = JSON.stringify(content, null, 2);

@@ -1,4 +1,5 @@
 import { MAX_GOLDEN } from '../../../core/common/golden-list.ts';
+import { parseJson, withoutJson } from '../../../core/common/json.ts';
 import { listOf, readList, readRecord, textOf } from '../../../core/common/read.ts';
 
 export interface FamiliadaAnswer {
@@ -16,8 +17,7 @@ export type FamiliadaBank = readonly unknown[];
 
 export const FAMILIADA_GOLDEN_FILE = 'familiada-golden.json';
 export const isGoldenFile = (name: string): boolean => name.toLowerCase() === FAMILIADA_GOLDEN_FILE;
-export const bankLabel = (name: string): string =>
-  isGoldenFile(name) ? 'Złota lista' : name.replace('.json', '');
+export const bankLabel = (name: string): string => (isGoldenFile(name) ? 'Złota lista' : withoutJson(name));
 
 export function familiadaAnswerPointsValue(value: unknown): number {
   const points = typeof value === 'object' && value !== null ? Number.NaN : Number(value);
@@ -34,7 +34,7 @@ export function normalizeFamiliadaImportArray(parsed: unknown): FamiliadaBank {
 }
 
 export const parseFamiliadaQuestionsFromJsonString = (text: string): FamiliadaBank =>
-  normalizeFamiliadaImportArray(JSON.parse(text.replace(/^\uFEFF/, '')));
+  normalizeFamiliadaImportArray(parseJson(text));
 
 /** Sam tekst to odpowiedź za zero punktów. */
 function shownAnswer(stored: unknown): FamiliadaAnswer {

@@ -7,7 +7,6 @@ import * as multi from './multi.ts';
 import { milionerzyDrawFromPool, normalizeMilionerzySet, storedForm } from './set.ts';
 import * as solo from './solo.ts';
 import { getMilionerzyPublicState } from './solo-view.ts';
-import { createSoundLevel } from './sound-level.ts';
 
 const normalize = (raw: unknown, used = new Set<string>()) =>
   normalizeMilionerzySet(raw, (pool) => milionerzyDrawFromPool(pool, used));
@@ -140,15 +139,3 @@ test.each([
   [1_500_000, 'words', '1\u00a0500\u00a0000 zł'],
   [1_000_000, 'digits', '1\u00a0000\u00a0000 zł'],
 ] as const)('%i (%s) to %s', (amount, style, text) => expect(formatMoney(amount, '', style)).toBe(text));
-
-test.each([
-  [1000, 1, 97],
-  [100, 1, 77.9],
-  [1000, 0, 30],
-])('sinus %i Hz o amplitudzie %i ma %f dB(A)', (hertz, amplitude, level) => {
-  const second = Float32Array.from(
-    { length: 48_000 },
-    (_, at) => amplitude * Math.sin((2 * Math.PI * hertz * at) / 48_000),
-  );
-  expect(createSoundLevel(48_000)(second)).toBeCloseTo(level, 0);
-});

@@ -1,4 +1,5 @@
 import { type Chance, pick } from '../../../core/common/chance.ts';
+import { parseJson } from '../../../core/common/json.ts';
 import {
   listOf,
   readInteger,
@@ -76,7 +77,7 @@ export function questionListOf(file: UnknownRecord): { entries: readonly unknown
 
 /** Rzuca błędem ze zdaniem dla gospodarza. */
 export function normalizeMilionerzySet(raw: unknown, draw: Draw): MilionerzySet {
-  const parsed: unknown = typeof raw === 'string' ? JSON.parse(raw.replace(/^\uFEFF/, '')) : raw;
+  const parsed: unknown = typeof raw === 'string' ? parseJson(raw) : raw;
   if (typeof parsed !== 'object' || parsed === null) throw new Error('Nieprawidłowy format zestawu');
   const file = readRecord(parsed) ?? {};
   const { entries, isPool } = questionListOf(file);

@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { shuffled } from '../../../core/common/chance.ts';
+import { parseJson } from '../../../core/common/json.ts';
 import { cleanPlayerName } from '../../../core/common/lobby.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
@@ -31,7 +32,7 @@ function loadQuestions({ dataDir, publicDir }: Places): rules.OnOnaQuestions {
   const own = join(dataDir, 'milionerzy', 'on-ona-pytania.json');
   const file = existsSync(own) ? own : join(publicDir, 'milionerzy', 'on-ona', 'pytania.json');
   try {
-    return rules.readQuestionList(JSON.parse(readFileSync(file, 'utf8').replace(/^\uFEFF/, '')));
+    return rules.readQuestionList(parseJson(readFileSync(file, 'utf8')));
   } catch (error) {
     console.warn('⚠️ Nie wczytano pytań ON / ONA:', (error as Error).message);
     return rules.readQuestionList(undefined);

@@ -1,3 +1,4 @@
+import { withoutJson } from '../../../core/common/json.ts';
 import { listOf, readList, readRecord, textOf } from '../../../core/common/read.ts';
 import { type FamiliadaAnswer, shownQuestion } from '../../familiada/common/bank.ts';
 import type { QuizQuestion, QuizThanksScreen } from '../../quiz/common/quiz-file.ts';
@@ -76,8 +77,6 @@ export function readPartyFile(name: string, stored: unknown, now: number): Party
 }
 
 export const PARTY_SIDE_LIST_PREFIX = 'SL - ';
-
-export const withoutJson = (name: string): string => name.replace(/\.json$/i, '');
 
 export const isPartySideListFilename = (name: string): boolean =>
   name.trim().toLowerCase().startsWith(PARTY_SIDE_LIST_PREFIX.toLowerCase());

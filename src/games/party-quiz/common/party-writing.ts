@@ -1,3 +1,4 @@
+import { withoutJson } from '../../../core/common/json.ts';
 import { readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import { type Card, hasOwnPoints, WYBORCZY_MUSIC } from '../../../ui/common/question-cards.ts';
 import { readQuiz } from '../../quiz/common/quiz-reading.ts';
@@ -7,7 +8,6 @@ import {
   isPartySideListFilename,
   PARTY_SIDE_LIST_PREFIX,
   type PartyWelcome,
-  withoutJson,
 } from './party-file.ts';
 
 /** Plik Party Quizu, jak go pisze edytor; pola, których edytor nie pokazuje, jadą w nim dalej. */

@@ -1,8 +1,9 @@
 import { goldenQuestionKey, MAX_GOLDEN } from '../../../core/common/golden-list.ts';
+import { withoutJson } from '../../../core/common/json.ts';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import { type FamiliadaAnswer, normalizeFamiliadaQuestion } from '../../familiada/common/bank.ts';
 import { MAX_ROWS } from '../../familiada/common/round.ts';
-import { fastItems, type PartyFastListItem, type PartyQuestion, withoutJson } from './party-file.ts';
+import { fastItems, type PartyFastListItem, type PartyQuestion } from './party-file.ts';
 
 /** Dodatkowe pytania, po które prowadzący sięga bez zmiany pliku. Złota lista jest zawsze pierwsza. */
 export interface PartySideList {

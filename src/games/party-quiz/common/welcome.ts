@@ -1,5 +1,6 @@
+import { withoutJson } from '../../../core/common/json.ts';
 import { textOf } from '../../../core/common/read.ts';
-import { type PartyWelcome, withoutJson } from './party-file.ts';
+import type { PartyWelcome } from './party-file.ts';
 
 const STARTING_SOON = 'ZARAZ ZACZYNAMY';
 const LONGEST_SUBTITLE = 48;

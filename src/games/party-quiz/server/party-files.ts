@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { mergeGolden } from '../../../core/common/golden-list.ts';
+import { withoutJson } from '../../../core/common/json.ts';
 import { readList } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
 import { readJson, writeJson, writeJsonSync } from '../../../core/server/storage/json-file.ts';
@@ -14,7 +15,6 @@ import {
   type PartyQuestion,
   type PartyQuizSession,
   readPartyFile,
-  withoutJson,
 } from '../common/party-file.ts';
 import {
   normalizePartyQuizGoldenList,

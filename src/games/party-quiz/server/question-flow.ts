@@ -1,13 +1,9 @@
+import { withoutJson } from '../../../core/common/json.ts';
 import { listOf, readText } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import { change, clearQuestion, noVotes } from '../../quiz/common/game.ts';
 import { closeWithoutAward } from '../common/awards.ts';
-import {
-  DEFAULT_POINTS,
-  type PartyQuestion,
-  type PartyQuizSession,
-  withoutJson,
-} from '../common/party-file.ts';
+import { DEFAULT_POINTS, type PartyQuestion, type PartyQuizSession } from '../common/party-file.ts';
 import { familiadaRound, newPartyRound } from '../common/state.ts';
 import type { PartyGame } from './party-game.ts';
 

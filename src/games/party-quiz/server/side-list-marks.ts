@@ -1,5 +1,6 @@
 import { existsSync, readdirSync, readFileSync, renameSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { parseJson } from '../../../core/common/json.ts';
 import { listOf, readList, readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import { writeJsonSync } from '../../../core/server/storage/json-file.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
@@ -13,7 +14,7 @@ import { withShippedFastItems } from '../common/side-lists.ts';
 
 /** Lista boczna ma i przedrostek w nazwie, i flagę w środku; tu pliki z różnych wersji dochodzą do tej zgody. */
 
-const parsed = (path: string): unknown => JSON.parse(readFileSync(path, 'utf8').replace(/^\uFEFF/, ''));
+const parsed = (path: string): unknown => parseJson(readFileSync(path, 'utf8'));
 
 /** Kłopot z jednym plikiem nie zatrzymuje pozostałych. */
 function eachFile(folder: string, work: (name: string, file: UnknownRecord) => void) {

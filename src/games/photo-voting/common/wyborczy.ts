@@ -1,4 +1,5 @@
 import { clamp } from '../../../core/common/numbers.ts';
+import { withComma } from '../../../core/common/polish.ts';
 import { listOf, readNumber, readRecord, textOf } from '../../../core/common/read.ts';
 
 /** Wyborczy: sala ocenia zdjęcia po kolei, od 1 do 10 gwiazdek. */
@@ -146,7 +147,7 @@ export const photoNumber = ({ currentIndex, total }: WyborczyState): string =>
 export const votesOfVoters = ({ currentVotes = 0, voterCount = 0 }: WyborczyState): string =>
   `${currentVotes} / ${Math.max(voterCount, currentVotes)}`;
 
-export const average = (avg: number): string => avg.toFixed(2).replace('.', ',');
+export const average = (avg: number): string => withComma(avg, 2);
 export const starLine = (rating: number): string => '★'.repeat(rating) + '☆'.repeat(10 - rating);
 export const medal = (place: number): string | undefined => ['🥇', '🥈', '🥉'][place - 1];
 export const placeTitle = (place: number): string => `${medal(place) ?? ''} MIEJSCE ${place}`.trim();

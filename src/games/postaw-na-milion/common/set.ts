@@ -1,3 +1,4 @@
+import { withoutJson } from '../../../core/common/json.ts';
 import { clamp } from '../../../core/common/numbers.ts';
 import {
   listOf,
@@ -48,14 +49,12 @@ export interface PnmFileEntry {
 export const cleanText = (value: unknown, longest: number): string =>
   textOf(value).replace(/\s+/g, ' ').trim().slice(0, longest);
 
-export const withoutEnding = (file: string): string => file.replace(/\.json$/i, '');
-
 /** Zestaw z dłuższą drabinką, np. z Milionerów, ściska się do ośmiu rund. */
 export const roundOfLevel = (level: number, top: number): number =>
   clamp(top > ROUNDS ? Math.ceil((level * ROUNDS) / top) : level, 1, ROUNDS);
 
 export const titleOf = (content: unknown, file: string): string =>
-  textOf(readRecord(content)?.title) || withoutEnding(file);
+  textOf(readRecord(content)?.title) || withoutJson(file);
 
 export function questionsOf(content: unknown): readonly unknown[] {
   const set = readRecord(content);

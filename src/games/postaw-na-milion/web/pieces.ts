@@ -5,12 +5,6 @@ import { type BetMove, BUNDLE, moveBundles } from '../common/bets.ts';
 
 export const worth = (bundles: number): string => formatMoney(bundles * BUNDLE);
 
-/** Formy dla 1, dla 2–4 (także 22–24) i dla reszty. */
-export function counted(count: number, one: string, few: string, many: string): string {
-  if (count === 1) return `1 ${one}`;
-  return `${count} ${new Intl.PluralRules('pl').select(count) === 'few' ? few : many}`;
-}
-
 export const bundleBars = (count: number): TemplateResult[] =>
   Array.from({ length: count }, (_, index) => html`<i class="bundle" style="--n: ${index}"></i>`);
 

@@ -1,6 +1,6 @@
 import { clamp } from '../../../core/common/numbers.ts';
+import { withComma } from '../../../core/common/polish.ts';
 import { readNumber } from '../../../core/common/read.ts';
-import { decimal } from './figures.ts';
 import type { QuizQuestion } from './quiz-file.ts';
 import type { EstimationBucket } from './state.ts';
 
@@ -37,7 +37,7 @@ export const placeOnAxis = (value: number, { min, max }: Range): number =>
 
 /** Słupek zbiera wiele odpowiedzi, więc przy większych liczbach ułamek nic nie mówi. */
 export const axisLabel = (value: number): string =>
-  decimal(Math.abs(value) >= 10 ? Math.round(value) : Math.round(value * 10) / 10);
+  withComma(Math.abs(value) >= 10 ? Math.round(value) : Math.round(value * 10) / 10);
 
 /** Słupki, których podpisy mieszczą się obok siebie, gdy każdy zajmuje `width` procent osi. Wyższe mają pierwszeństwo. */
 export function labelled(

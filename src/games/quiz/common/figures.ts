@@ -8,8 +8,6 @@ export const percent = (count: number, total: number): number =>
 
 export const points = (score: number): string => `${Math.round(score)} pkt`;
 
-export const decimal = (value: number): string => String(value).replace('.', ',');
-
 /** „5/8”; w quizie z samych sond nie ma czego liczyć. */
 export const rightAnswers = ({ rightOfTotal, totalQuestions }: LeaderboardEntry): string =>
   rightOfTotal === undefined || !totalQuestions ? '' : `${rightOfTotal}/${totalQuestions}`;

@@ -1,3 +1,4 @@
+import { withoutJson } from '../../../core/common/json.ts';
 import type { Core } from '../../../core/server/core.ts';
 import { change, clearQuestion, noVotes, type QuizGame, stampLoad, startFromZero } from '../common/game.ts';
 import { dealLetters } from '../common/letters.ts';
@@ -46,7 +47,7 @@ export function createQuestionFlow(
     stampLoad(game, Date.now());
     state.questions = quiz.questions;
     state.quizOptions = { disableTimePoints: Boolean(quiz.options.disableTimePoints) };
-    state.quizTitle = fileName.replace('.json', '').toUpperCase();
+    state.quizTitle = withoutJson(fileName).toUpperCase();
     state.thanksScreen = quiz.thanksScreen;
     state.type = 'INTRO';
     state.teams.A.score = 0;

@@ -1,3 +1,4 @@
+import { counted } from '../../../core/common/polish.ts';
 import { readList, readRecord, textOf } from '../../../core/common/read.ts';
 import {
   type Cell,
@@ -86,10 +87,8 @@ export const newSoloGame = (config: unknown): ShipsSoloGame => ({
 export const totalMasts = (ships: readonly ShipPlacement[]): number =>
   ships.reduce((sum, { size }) => sum + size, 0);
 
-export function bottles(count: number): string {
-  const many = count < 5 ? 'flaszki' : 'flaszek';
-  return `${'🥃'.repeat(count)} ${count} ${count === 1 ? 'flaszka' : many}`;
-}
+export const bottles = (count: number): string =>
+  `${'🥃'.repeat(count)} ${counted(count, 'flaszka', 'flaszki', 'flaszek')}`;
 
 function takeReward(game: ShipsSoloGame, ship: ShipPlacement): string | null {
   if (game.rewardMode === 'buciki') return `${bottles(ship.size)}!`;

@@ -1,3 +1,4 @@
+import { withComma } from '../../../core/common/polish.ts';
 import { readInteger, textOf } from '../../../core/common/read.ts';
 import type { ZgodnoscQuestion } from './questions.ts';
 
@@ -16,7 +17,6 @@ export const forBoth = <T>(of: (role: Role) => T): Couple<T> => ({ groom: of('gr
 export type Answer = Role | number | null;
 
 export const hundredths = (number: number): number => Math.round(number * 100) / 100;
-export const withComma = (number: number): string => String(number).replace('.', ',');
 
 export function normalise({ type, opts = [] }: ZgodnoscQuestion, role: Role, value: unknown): Answer {
   if (type === 'kto') {

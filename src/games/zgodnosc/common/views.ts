@@ -1,3 +1,4 @@
+import { withComma } from '../../../core/common/polish.ts';
 import { teamOfToken } from '../../../core/common/teams.ts';
 import {
   type Couple,
@@ -9,7 +10,6 @@ import {
   partnerOf,
   ROLE_NAME,
   type Role,
-  withComma,
 } from './answers.ts';
 import {
   type Bet,

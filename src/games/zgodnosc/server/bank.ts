@@ -1,5 +1,6 @@
 import { copyFileSync, existsSync, readFileSync, renameSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { parseJson } from '../../../core/common/json.ts';
 import { readList, readRecord } from '../../../core/common/read.ts';
 import { writeJsonSync } from '../../../core/server/storage/json-file.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
@@ -15,7 +16,7 @@ export interface Bank {
 /** `undefined`, gdy pliku nie da się odczytać. */
 function readQuestions(file: string) {
   try {
-    const content = readRecord(JSON.parse(readFileSync(file, 'utf8').replace(/^\uFEFF/, '')));
+    const content = readRecord(parseJson(readFileSync(file, 'utf8')));
     const questions = readList(content?.questions ?? []);
     return questions && cleanQuestions(questions);
   } catch {

@@ -1,6 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { repeat } from 'lit/directives/repeat.js';
+import { withoutJson } from '../../../core/common/json.ts';
+import { fieldValue } from '../../../ui/web/dom.ts';
 import { legend, renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
@@ -17,8 +19,6 @@ const canStart = (panel: Panel) =>
 /** Nikt nie dołączył i nie ma jak: sam kod sieci do gry nie prowadzi. */
 const needsCode = ({ usersCount, currentGameState: state }: Panel) =>
   usersCount === 0 && !state?.showLocalGameQR && !(state?.tunnelUrl && state.showTunnelQR);
-
-const withoutEnding = (file: string) => file.replace('.json', '');
 
 /** `?computer=1`: panel na komputerze, z którego prowadzi się imprezę. */
 export const isComputer = /[?&]computer=1/i.test(location.search);
@@ -63,12 +63,12 @@ const quizChoice = (
   <section class="quiz-choice">
     <h2><label for="quiz-select">📂 Wybierz Quiz</label></h2>
     <div class="field">
-      <select id="quiz-select" @change=${(event: Event) => change({ chosenFile: (event.target as HTMLSelectElement).value })}>
+      <select id="quiz-select" @change=${(event: Event) => change({ chosenFile: fieldValue(event) })}>
         ${
           files
             ? ['', ...files].map(
                 (file) => html`
-                  <option value=${file} .selected=${live(file === chosenFile)}>${file ? withoutEnding(file) : '-- Wybierz --'}</option>`,
+                  <option value=${file} .selected=${live(file === chosenFile)}>${file ? withoutJson(file) : '-- Wybierz --'}</option>`,
               )
             : html`<option value="">-- Ładowanie --</option>`
         }

@@ -1,9 +1,10 @@
 import { html, nothing } from 'lit';
+import { byId } from '../../../ui/web/dom.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
 import { teamName } from './ranking.ts';
 
-const typed = (id: string) => (document.getElementById(id) as HTMLInputElement).value;
+const typed = (id: string) => byId<HTMLInputElement>(id).value;
 
 /** To, co ustawia się przed grą. */
 export const settingsSection = (panel: Panel, commands: Commands) => html`

@@ -1,4 +1,5 @@
 import { html, render } from 'lit';
+import { wait } from '../../../ui/web/wait.ts';
 import '../../../core/common/wifi-signal.ts';
 import { createSignalTracker, type PingSummary, summarizePing } from '../../../ui/common/wifi-quality.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
@@ -69,7 +70,7 @@ export function mountSignalMeter(
     walk.querySelector('button')?.focus();
     while (walking) {
       await probe();
-      if (walking) await new Promise((done) => setTimeout(done, WALK_PAUSE_MS));
+      if (walking) await wait(WALK_PAUSE_MS);
     }
   }
 

@@ -4,6 +4,7 @@ import { ref } from 'lit/directives/ref.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { clamp01 } from '../../../core/common/numbers.ts';
 import { isWebAddress, musicGamePlayUrl } from '../../../core/common/play-address.ts';
+import { withComma } from '../../../core/common/polish.ts';
 import { readNumber } from '../../../core/common/read.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
@@ -139,9 +140,7 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
       void analyzeLoudnessForTile(tile);
     };
     const gain = tile.normalizedGain;
-    const hint = isGain(gain)
-      ? `Mnożnik: ${gain.toFixed(2).replace('.', ',')}`
-      : 'Analizuj głośność (dla linków)';
+    const hint = isGain(gain) ? `Mnożnik: ${withComma(gain, 2)}` : 'Analizuj głośność (dla linków)';
     return html`
       <div class="line">
         <input placeholder="lub wklej URL (http...)" .value=${unlessInHand(isWebAddress(tile.audio) ? tile.audio : '')} @change=${take}>

@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { byId } from '../../../ui/web/dom.ts';
 import { ARTIST_LENGTH, type Proposal, TITLE_LENGTH } from '../../common/vote/state.ts';
 
 type Choice = [label: string, press: () => unknown];
@@ -52,7 +53,7 @@ export const questionSheet = (skip: () => unknown, propose: () => void) =>
   );
 
 export function proposalSheet(problem: string, skip: () => unknown, send: (proposal: Proposal) => unknown) {
-  const typed = (id: string) => (document.getElementById(id) as HTMLInputElement).value.trim();
+  const typed = (id: string) => byId<HTMLInputElement>(id).value.trim();
   const fields = html`
     <label class="field"><input id="title" placeholder="Tytuł" maxlength=${TITLE_LENGTH} autocomplete="off"></label>
     <label class="field"><input id="artist" placeholder="Wykonawca" maxlength=${ARTIST_LENGTH} autocomplete="off"></label>

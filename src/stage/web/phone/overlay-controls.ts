@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { clamp } from '../../../core/common/numbers.ts';
+import { withComma } from '../../../core/common/polish.ts';
 import { adminChangeIsRemote, notifyAdminSync } from '../../../ui/web/admin-sync.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
@@ -52,7 +53,7 @@ export function createOverlayControls(connection: Connection, redraw: () => void
   function toggleCountdown() {
     if (minutes !== undefined)
       return sendAndClose(overlay.type === 'countdown' ? { type: 'none' } : undefined);
-    minutes = String(overlay.countdownMinutes).replace('.', ',');
+    minutes = withComma(overlay.countdownMinutes);
     redraw();
   }
 

@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { minutesAndSeconds } from '../../../core/common/polish.ts';
 import { type Form, part } from './gauges.ts';
 import { dropSound, playSound } from './sounds.ts';
 
@@ -21,8 +22,7 @@ const lengthMs = (minutes: unknown) => Math.max(1, Number(minutes) || 3) * 60_00
 
 function show(face: Element, ms: number) {
   const seconds = Math.max(0, Math.ceil(ms / 1000));
-  part(face, 'countdown-time').textContent =
-    `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+  part(face, 'countdown-time').textContent = minutesAndSeconds(seconds);
   face.classList.toggle('countdown-zero', seconds === 0);
 }
 

@@ -1,5 +1,6 @@
 import { render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
+import { wait } from '../../../ui/web/wait.ts';
 import { type PresentationSlide, serverPath } from '../../common/presentation.ts';
 import { emptyStage, type LogoUrl, renderSlide } from './frames.ts';
 import { unload } from './sounds.ts';
@@ -74,7 +75,7 @@ export function createDeck(stage: HTMLElement, logoUrl: LogoUrl): Deck {
     refreshLogos: draw,
     reveal(index) {
       const turn = ++turns;
-      const tooLong = new Promise((done) => setTimeout(done, LONGEST_DECODE_MS));
+      const tooLong = wait(LONGEST_DECODE_MS);
       void Promise.race([load(index), tooLong]).then(() => turn === turns && activate(index));
       return frameAt(index);
     },

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit';
+import { barPercent, createLevelMeter, fmtDb } from '../../../ui/common/sound-level.ts';
 import { createPulse, readBassLevel } from '../../common/bass-pulse.ts';
-import { barPercent, createLevelMeter, fmtDb } from '../../common/sound-level.ts';
 import { everyFrame, type Stop, withSound } from './listening.ts';
 
 /** Zegar, decybelomierz i pulsujące logo: jako slajd (`big`) albo z brzegu wizualizacji (`small`). */

@@ -2,11 +2,11 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { parseRecord } from '../../../core/common/json.ts';
 import { textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import type { Env } from '../../../core/server/core.ts';
 import { writeJsonSync } from '../../../core/server/storage/json-file.ts';
 import { type AccountState, type AccountView, publicAccount, statusFrom } from '../../common/account.ts';
-import { parseRecord } from '../json-request.ts';
 
 /** Poza katalogiem danych: logowanie ma przeżyć ponowną instalację. */
 export function accountDir(env: Env, platform: string = process.platform): string {

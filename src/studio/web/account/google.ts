@@ -1,3 +1,4 @@
+import { wait } from '../../../ui/web/wait.ts';
 import { AccountAuthPopup, openSite } from './account-auth-popup.ts';
 import { requestAccount } from './requests.ts';
 
@@ -14,7 +15,7 @@ export async function loginWithGoogle(): Promise<void> {
   if (!inApp) await openSite(url);
   AccountAuthPopup.wait(inApp ? 'Zaloguj się w okienku Google…' : 'Dokończ logowanie w przeglądarce…');
   for (let poll = 0; poll < POLLS; poll++) {
-    await new Promise((done) => setTimeout(done, POLL_MS));
+    await wait(POLL_MS);
     const address = `google/poll?state=${state}`;
     const { pending } = await requestAccount<{ pending?: boolean }>(
       address,

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
-import { withoutJson } from '../../../games/party-quiz/common/party-file.ts';
+import { withoutJson } from '../../../core/common/json.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { download } from '../../../ui/web/editor/download.ts';
 import { exportPackage } from '../../../ui/web/editor/packages.ts';

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import type { Card } from '../../common/question-cards.ts';
+import { byId } from '../dom.ts';
 import { scrollToCard } from './cards.ts';
 
 export interface Finding {
@@ -43,7 +44,7 @@ export function createCheckDialog(redraw: () => void, texts = QUIZ_TEXTS): Check
   let download: Action = null;
   let flagged: number | undefined;
 
-  const dialog = () => document.getElementById('validationModal') as HTMLDialogElement;
+  const dialog = () => byId<HTMLDialogElement>('validationModal');
 
   function finish(action: Action) {
     dialog().close();

@@ -1,3 +1,4 @@
+import { withoutJson } from '../../../core/common/json.ts';
 import type { UnknownRecord } from '../../../core/common/read.ts';
 
 export interface EditorDocumentOptions<Content> {
@@ -34,7 +35,7 @@ export interface EditorDocument<Content> {
 
 const DROP = 'Masz niezapisane zmiany. Porzucić je?';
 const overwrite = (name: string) => `Plik „${name}” już istnieje. Zastąpić go?`;
-const bare = (name: string) => name.replace(/\.json$/i, '').toLowerCase();
+const bare = (name: string) => withoutJson(name).toLowerCase();
 
 export function createEditorDocument<Content>(
   options: EditorDocumentOptions<Content>,

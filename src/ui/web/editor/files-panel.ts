@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { byId, fieldValue } from '../dom.ts';
 import type { ShowStatus } from './status.ts';
 
 export interface RelatedFiles {
@@ -50,7 +51,7 @@ export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
   let step: DeleteStep = 'ready';
   let waiting: ReturnType<typeof setTimeout> | undefined;
 
-  const dialog = () => document.getElementById('deleteModal') as HTMLDialogElement;
+  const dialog = () => byId<HTMLDialogElement>('deleteModal');
 
   function becomeReady() {
     clearTimeout(waiting);
@@ -120,7 +121,7 @@ export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
     },
     listView: () => html`
       <select id="server-files-list" aria-label="Pliki zapisane na dysku" .value=${live(chosen)}
-        @change=${({ currentTarget }: Event) => panel.choose((currentTarget as HTMLSelectElement).value)}>
+        @change=${(event: Event) => panel.choose(fieldValue(event))}>
         <option value="">-- Wybierz plik --</option>
         ${names.map((name) => html`<option value=${name} ?selected=${name === chosen}>${name}</option>`)}
       </select>`,

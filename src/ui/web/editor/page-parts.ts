@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
-import { fieldValue } from '../dom.ts';
+import { byId, fieldValue } from '../dom.ts';
 import { type Cards, scrollToCard } from './cards.ts';
 import { fileButton } from './file-drop.ts';
 import type { MediaStore } from './media-store.ts';
@@ -106,8 +106,8 @@ export const importButtons = (editor: Imports): TemplateResult => html`
     })}
   </div>`;
 
-const pasteModal = () => document.getElementById('pasteModal') as HTMLDialogElement;
-const pasteArea = () => document.getElementById('pasteArea') as HTMLTextAreaElement;
+const pasteModal = () => byId<HTMLDialogElement>('pasteModal');
+const pasteArea = () => byId<HTMLTextAreaElement>('pasteArea');
 
 function openPasteModal() {
   pasteArea().value = '';

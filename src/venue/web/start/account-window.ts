@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { byId } from '../../../ui/web/dom.ts';
 import { modal, showModal } from './modal.ts';
 
 const ID = 'account-page-modal';
@@ -13,7 +14,7 @@ export function openAccountPage(fragment = ''): void {
   showModal(ID);
 }
 
-export const closeAccountPage = (): void => (document.getElementById(ID) as HTMLDialogElement).close();
+export const closeAccountPage = (): void => byId<HTMLDialogElement>(ID).close();
 
 export const accountWindow = (): TemplateResult =>
   modal({ id: ID, title: 'Moje konto', body: html`<iframe title="Moje konto"></iframe>` });

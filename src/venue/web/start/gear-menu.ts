@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { byId } from '../../../ui/web/dom.ts';
 import { postJson } from '../../../ui/web/requests.ts';
 import { GUIDES } from '../../common/guides.ts';
 import { showModal } from './modal.ts';
@@ -30,7 +31,7 @@ export function createGearMenu(redraw: () => void, actions: GearActions): () => 
   let place: ReturnType<typeof gearMenuPlace> | undefined;
 
   function positionGearMenu() {
-    const button = document.getElementById('gear') as HTMLElement;
+    const button = byId('gear');
     place = gearMenuPlace(button.getBoundingClientRect(), innerWidth, innerHeight);
     redraw();
   }

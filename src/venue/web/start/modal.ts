@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { byId } from '../../../ui/web/dom.ts';
 
 interface Modal {
   id: string;
@@ -8,7 +9,7 @@ interface Modal {
   closable?: boolean;
 }
 
-const element = (id: string) => document.getElementById(id) as HTMLDialogElement;
+const element = (id: string) => byId<HTMLDialogElement>(id);
 
 export const showModal = (id: string): void => element(id).showModal();
 

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { isAbsolute, resolve } from 'node:path';
+import { parseJson } from '../../../common/json.ts';
 import { jsonFilesIn } from '../references.ts';
 
 /** W zapisanych plikach stoją też imiona i podpisy od gości, a te niczego nie udostępniają. */
@@ -18,7 +19,7 @@ export function createSavedPaths(dataDir: string): (path: string) => Promise<boo
     for await (const file of jsonFilesIn(dataDir)) {
       // Plik uszkodzony albo właśnie usunięty niczego nie wymienia.
       const saved: unknown = await readFile(file, 'utf8')
-        .then((text) => JSON.parse(text.replace(/^\uFEFF/, '')))
+        .then(parseJson)
         .catch(() => undefined);
       collect(saved, '', paths);
     }

@@ -1,4 +1,5 @@
 import { clamp } from '../../../../core/common/numbers.ts';
+import { withComma } from '../../../../core/common/polish.ts';
 import { mix, type Point } from '../kit/field.ts';
 
 /** Wspólne dla trzech skoczni. Metry i sekundy; zero leży na krawędzi progu, `y` rośnie w górę. */
@@ -12,7 +13,7 @@ export function smoothstep(part: number): number {
 
 export const tenths = (value: number): number => Math.round(value * 10) / 10;
 export const halves = (value: number): number => Math.round(value * 2) / 2;
-export const oneDecimal = (value: number): string => value.toFixed(1).replace('.', ',');
+export const oneDecimal = (value: number): string => withComma(value, 1);
 
 export const kmh = (jumper?: { speed: number }): number => Math.round((jumper?.speed ?? 0) * 3.6);
 

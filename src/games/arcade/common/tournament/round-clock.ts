@@ -1,3 +1,4 @@
+import { minutesAndSeconds } from '../../../../core/common/polish.ts';
 import type { Round } from './rounds.ts';
 import type { Teams } from './teams.ts';
 
@@ -22,6 +23,5 @@ export function clockFace({ playT, soloT }: RoundClock, round: Round): { text: s
   if (round.overtime && soloT > 0)
     return { text: `· ostatnie ${whole(round.overtime - soloT)} s`, hurry: true };
   const left = round.limit - playT;
-  const seconds = String(whole(left) % 60).padStart(2, '0');
-  return { text: `· ${Math.floor(whole(left) / 60)}:${seconds}`, hurry: left < HURRY_SECONDS };
+  return { text: `· ${minutesAndSeconds(whole(left))}`, hurry: left < HURRY_SECONDS };
 }

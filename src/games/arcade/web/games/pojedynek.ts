@@ -1,4 +1,5 @@
 import { between } from '../../../../core/common/chance.ts';
+import { withComma } from '../../../../core/common/polish.ts';
 import { sideName } from '../../common/games/match-texts.ts';
 import { type Duel, FEET, FIRST_BAITED, type Pojedynek, WIN_AT } from '../../common/games/pojedynek.ts';
 import { H, times, W } from '../../common/kit/field.ts';
@@ -99,7 +100,7 @@ function paintSide(ctx: Ctx, { phase, time, reason, winner, reactions }: Duel, s
   if (phase !== 'result') return;
   const reaction = reactions[side];
   if (reaction !== undefined)
-    write(ctx, `${reaction.toFixed(3).replace('.', ',')} s`, x, y + 102, { size: 48, outlined: true });
+    write(ctx, `${withComma(reaction, 3)} s`, x, y + 102, { size: 48, outlined: true });
   if (reason !== 'false' || winner === side) return;
   box(ctx, x - 115, y + 78, 230, 52, 14, '#dc2626');
   write(ctx, 'FALSTART', x, y + 104, { size: 40 });

@@ -1,4 +1,5 @@
 import { html, nothing, render } from 'lit';
+import { withComma } from '../../../../core/common/polish.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { type Cabinet, createCabinet } from '../../common/kit/cabinet.ts';
 import type { RetroGameApi, RetroGameOptions } from '../../common/kit/game.ts';
@@ -23,7 +24,7 @@ export interface Pictures<State> extends Backdrop {
 }
 
 const figure = (kind: string, label: string, value: number) =>
-  html`<p class=${kind}>${label}<b>${String(value || 0).replace('.', ',')}</b></p>`;
+  html`<p class=${kind}>${label}<b>${withComma(value || 0)}</b></p>`;
 
 const resultCard = ({ api: { versus, score, theirs }, best }: Cabinet<unknown>) => html`
   <section class="retro-result lamps">

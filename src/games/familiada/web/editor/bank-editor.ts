@@ -1,4 +1,5 @@
 import type { GoldenListPrefs } from '../../../../core/common/golden-list.ts';
+import { withoutJson } from '../../../../core/common/json.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { createCardList } from '../../../../ui/web/editor/card-list.ts';
 import { scrollToCard } from '../../../../ui/web/editor/cards.ts';
@@ -79,7 +80,7 @@ export function createBankEditor(redraw: () => void) {
     const name = form.chosen;
     if (!golden.confirmDiscardGoldenEdits('wczytanie innego pliku') || !(await bank.open(name))) return;
     change({
-      filename: name ? name.replace('.json', '') : form.filename,
+      filename: name ? withoutJson(name) : form.filename,
       isEditingGoldenList: isGoldenFile(name),
     });
     showStatus(`Wczytano ${counted} pytań`, 'success');
@@ -95,7 +96,7 @@ export function createBankEditor(redraw: () => void) {
       return;
     }
     const typed = form.filename.trim();
-    const name = typed && `${typed.replace(/\.json$/i, '')}.json`;
+    const name = typed && `${withoutJson(typed)}.json`;
     if (!(await bank.save(name))) return;
     showStatus(`Zapisano ${counted} pytań`, 'success');
     if (!name) return;

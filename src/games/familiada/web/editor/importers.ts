@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { withoutBom, withoutJson } from '../../../../core/common/json.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { dropFiles, fileButton } from '../../../../ui/web/editor/file-drop.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
@@ -24,7 +25,7 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
 
   function importText({ text, name, forced, done, failed }: Source): boolean {
     try {
-      const { questions, format } = readImport(text.replace(/^\uFEFF/, ''), forced);
+      const { questions, format } = readImport(withoutBom(text), forced);
       if (questions.length === 0) {
         showStatus(NOTHING_FOUND, 'error');
         return false;
@@ -54,7 +55,7 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
     if (!file) return;
     importText({
       text: await file.text(),
-      name: file.name.replace(/\.json$/i, ''),
+      name: withoutJson(file.name),
       done: (count, format) => `Wczytano ${count} pytań z pliku (${format})`,
       failed: 'Błąd pliku',
     });

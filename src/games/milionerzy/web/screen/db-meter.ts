@@ -1,5 +1,7 @@
+import { createLevelMeter } from '../../../../ui/common/sound-level.ts';
 import { createMicrophone, isLive, type MicrophoneTaste } from '../../../../ui/web/microphone.ts';
-import { createSoundLevel } from '../../common/sound-level.ts';
+
+const MICROPHONE_NOISE_DB = 30;
 
 const WINDOW = 2048;
 
@@ -55,7 +57,7 @@ function listen(stream: MediaStream) {
   const analyser = new AnalyserNode(context, { fftSize: WINDOW, smoothingTimeConstant: 0 });
   context.createMediaStreamSource(stream).connect(analyser);
   const samples = new Float32Array(WINDOW);
-  const levelAfter = createSoundLevel(context.sampleRate);
+  const levelAfter = createLevelMeter(context.sampleRate, MICROPHONE_NOISE_DB);
   function read() {
     if (context.state === 'suspended') void context.resume();
     analyser.getFloatTimeDomainData(samples);

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { clamp01 } from '../../../../core/common/numbers.ts';
+import { fmtDb } from '../../../../ui/common/sound-level.ts';
 import { type NoiseContest, PERSONS, type Person, ROLE_NAME, ROLE_OF } from '../../common/couple.ts';
 import type { OnoPublicState } from '../../common/couple-view.ts';
 import type { DbMeter } from './db-meter.ts';
@@ -11,9 +12,6 @@ export interface Contest {
   follow(state: OnoPublicState): void;
   view(): TemplateResult;
 }
-
-const fmtDb = (level: number | undefined) =>
-  level === undefined ? '—' : `${level.toFixed(1).replace('.', ',')} dB`;
 
 /** Głos sali: wynikiem strony jest jej najgłośniejsza chwila. Zna go tylko ten ekran. */
 export function createNoiseContest(meter: DbMeter, serverNow: () => number, redraw: () => void): Contest {
@@ -61,7 +59,7 @@ export function createNoiseContest(meter: DbMeter, serverNow: () => number, redr
     return html`
       <div class="side ${live ? 'live' : ''} ${won ? 'won' : ''}">
         <p>${person}: ${ROLE_NAME[ROLE_OF[person]]}</p>
-        <output class="figure">${fmtDb(level)}</output>
+        <output class="figure">${level === undefined ? '—' : fmtDb(level)}</output>
         <div class="meter"><i style="transform: scaleX(${fill})"></i></div>
         <b>${live ? `GŁOŚNIEJ! ${secondsLeft(aud?.until ?? 0, serverNow())} s` : nothing}${won ? 'SALA WYBIERA!' : nothing}</b>
       </div>`;

@@ -5,8 +5,9 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../../test/browser.ts';
 import { add, save } from '../../../../../test/quiz-editor.ts';
 import { startTestServer, type TestServer } from '../../../../../test/server.ts';
+import { withoutJson } from '../../../../core/common/json.ts';
 import { validatePartyQuiz } from '../../common/party-check.ts';
-import { isPartyGoldenFile, PARTY_GOLDEN_FILE, withoutJson } from '../../common/party-file.ts';
+import { isPartyGoldenFile, PARTY_GOLDEN_FILE } from '../../common/party-file.ts';
 import type { PartyQuizFile } from '../../common/party-writing.ts';
 
 let server: TestServer;

@@ -1,4 +1,5 @@
 import '../../common/events.ts';
+import { withoutJson } from '../../../../core/common/json.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
 import { download } from '../../../../ui/web/editor/download.ts';
@@ -7,7 +8,7 @@ import { exportPackage, importPackage } from '../../../../ui/web/editor/packages
 import { askCopyName, mayStartAnew, showCleared } from '../../../../ui/web/editor/server-parts.ts';
 import { createSocketSaves } from '../../../../ui/web/editor/socket-saves.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
-import { cleanPartyFilename, withoutJson } from '../../common/party-file.ts';
+import { cleanPartyFilename } from '../../common/party-file.ts';
 import { nameFor, type PartyQuizFile } from '../../common/party-writing.ts';
 import type { PartyEditor } from './party-editor.ts';
 

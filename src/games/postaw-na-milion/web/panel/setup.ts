@@ -1,10 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { withoutJson } from '../../../../core/common/json.ts';
 import { LONGEST_PLAYER_NAME } from '../../../../core/common/lobby.ts';
 import { byId, fieldValue } from '../../../../ui/web/dom.ts';
 import { doorLetter } from '../../common/bets.ts';
 import { isUnderWay, SECONDS } from '../../common/game.ts';
-import { withoutEnding } from '../../common/set.ts';
 import type { ShownPlayer } from '../../common/views.ts';
 import { worth } from '../pieces.ts';
 import type { Panel } from './panel.ts';
@@ -54,7 +54,7 @@ export function settings({ state, files, chosenFile, chooseFile, send, complain 
     <div class="field pair">
       <select aria-label="Zestaw pytań" @change=${(event: Event) => chooseFile(fieldValue(event))}>
         <option value="">— wybierz zestaw —</option>
-        ${files.map(({ file, own }) => html`<option value=${file} .selected=${live(file === chosenFile)}>${withoutEnding(file)}${own ? '' : ' (wbudowany)'}</option>`)}
+        ${files.map(({ file, own }) => html`<option value=${file} .selected=${live(file === chosenFile)}>${withoutJson(file)}${own ? '' : ' (wbudowany)'}</option>`)}
       </select>
       <button type="button" class="button" ?disabled=${isUnderWay(state.phase)} @click=${load}>Załaduj</button>
     </div>

@@ -1,9 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { clamp } from '../../../../core/common/numbers.ts';
+import { counted } from '../../../../core/common/polish.ts';
 import { BUNDLES, doorLetter } from '../../common/bets.ts';
 import type { PnmPublicState, ShownPlayer } from '../../common/views.ts';
-import { bundleBars, counted, worth } from '../pieces.ts';
+import { bundleBars, worth } from '../pieces.ts';
 import type { DoorShow } from './door-show.ts';
 import { allAnswered } from './sounds.ts';
 

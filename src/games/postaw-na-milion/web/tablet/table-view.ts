@@ -1,8 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { counted } from '../../../../core/common/polish.ts';
 import { doorLetter, placed } from '../../common/bets.ts';
 import { isUnderWay } from '../../common/game.ts';
 import type { PnmPersonalState, ShownQuestion } from '../../common/views.ts';
-import { type BetTable, betControls, bundleBars, counted, worth } from '../pieces.ts';
+import { type BetTable, betControls, bundleBars, worth } from '../pieces.ts';
 import { isBetting } from './bet-draft.ts';
 
 export interface TableScreen {

@@ -1,3 +1,4 @@
+import { withoutJson } from '../../../../core/common/json.ts';
 import type { UnknownRecord } from '../../../../core/common/read.ts';
 import { type Cards, createCards } from '../../../../ui/web/editor/cards.ts';
 import {
@@ -48,8 +49,6 @@ const EMPTY_FORM: EditorForm = {
 };
 
 const LOSE_CHANGES = 'Masz niezapisane zmiany. Wczytać inny quiz i je utracić?';
-
-const withoutJson = (name: string) => name.replace('.json', '');
 
 export interface QuizEditor {
   readonly form: EditorForm;

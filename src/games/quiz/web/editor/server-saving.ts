@@ -1,3 +1,4 @@
+import { withoutJson } from '../../../../core/common/json.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import type { FilesPanel } from '../../../../ui/web/editor/files-panel.ts';
 import { askCopyName, mayStartAnew, showCleared } from '../../../../ui/web/editor/server-parts.ts';
@@ -34,7 +35,7 @@ export function createServerSaving({ editor, files, connection }: ServerSavingOp
       return;
     }
     editor.processData({ ...rest, ...options, questions, thanksScreen });
-    editor.change({ filename: filename.replace('.json', '') });
+    editor.change({ filename: withoutJson(filename) });
     opened = { name: filename, quiz: editor.replaced };
     editor.markSaved();
   }

@@ -1,3 +1,4 @@
+import { byId } from '../../../../ui/web/dom.ts';
 import { isQuestionScene } from '../../common/state.ts';
 import './screen.css';
 import { nothing, render } from 'lit';
@@ -13,10 +14,8 @@ import { fillScreen, inFrame, inTvShell, onFirstTouch, settleInWindow } from './
 
 const connection = connect();
 const sound = createTvSound(() => connection.send('party_intro_music_auto_stopped'));
-const [sceneRoot, overlayRoot] = ['scene', 'overlays'].map((id) => document.getElementById(id)) as [
-  HTMLElement,
-  HTMLElement,
-];
+const sceneRoot = byId('scene');
+const overlayRoot = byId('overlays');
 
 let state: TvState | undefined;
 let shown: Scene | undefined;

@@ -1,6 +1,7 @@
 import { html, nothing, render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
+import { byId } from '../../../../ui/web/dom.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { openPhone } from './open-phone.ts';
 import { type Phone, questionRun } from './phone.ts';
@@ -24,8 +25,8 @@ const messageBox = (me: Phone) => html`
     </div>
   </div>`;
 
-const login = document.getElementById('login-screen') as HTMLElement;
-const root = document.getElementById('page') as HTMLElement;
+const login = byId('login-screen');
+const root = byId('page');
 
 let drawn = '';
 

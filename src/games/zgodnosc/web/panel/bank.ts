@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { live } from 'lit/directives/live.js';
+import { withComma } from '../../../../core/common/polish.ts';
 import { askFirst, panelButton } from '../../../../ui/web/team-panel.ts';
-import { withComma } from '../../common/answers.ts';
 import type { ZgodnoscQuestion } from '../../common/questions.ts';
 import { type Panel, pendingIds, TYPE_NAMES } from './panel.ts';
 import { openQuestionForm, questionForm } from './question-form.ts';

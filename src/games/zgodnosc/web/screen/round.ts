@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { guard } from 'lit/directives/guard.js';
+import { withComma } from '../../../../core/common/polish.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
-import { type Role, withComma } from '../../common/answers.ts';
+import type { Role } from '../../common/answers.ts';
 import type { AskedQuestion, RevealedAnswer, ZgodnoscStatePayload } from '../../common/views.ts';
 import { ZgIcon } from '../ikony.ts';
 import { burst, heart } from './hearts.ts';

@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { fieldValue } from '../../../../ui/web/dom.ts';
 import { cameraLensLabel, type Facing } from './camera-lenses.ts';
 import type { CameraQuality } from './camera-quality.ts';
 
@@ -30,7 +31,7 @@ export function cameraCard(
       ${choice(settings.facing === 'user', '🤳 Przednia', () => setFacing('user'))}
     </fieldset>
     <label class="field">Obiektyw
-      <select id="camera-device" @change=${(event: Event) => setLens((event.target as HTMLSelectElement).value)}>
+      <select id="camera-device" @change=${(event: Event) => setLens(fieldValue(event))}>
         <option value="" ?selected=${!lens}>${
           lenses.length ? 'Domyślny' : 'Włącz kamerę, żeby zobaczyć obiektywy'
         }</option>

@@ -1,4 +1,5 @@
 import type { TemplateResult } from 'lit';
+import { withoutJson } from '../../../../core/common/json.ts';
 import { readRecord, textOf, type UnknownRecord } from '../../../../core/common/read.ts';
 import type { AiImportEnvelope, Turn } from '../../../common/ai-import.ts';
 import {
@@ -56,7 +57,6 @@ export interface SetEditorState {
 export type SetEditor = ReturnType<typeof createSetEditor>;
 
 const emptySet = (): DraftSet => ({ title: '', questions: [], more: {} });
-const bare = (file: string) => file.replace(/\.json$/i, '');
 
 async function replyOf(response: Response, usualError: string): Promise<UnknownRecord> {
   const reply = readRecord(await response.json().catch(() => undefined));
@@ -121,7 +121,7 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
   }
 
   function opened(name: string) {
-    state.filename = bare(name);
+    state.filename = withoutJson(name);
     say(`Otwarto: ${state.set.questions.length} pytań.`, 'ok');
   }
 
@@ -153,7 +153,7 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     const { set } = state;
     if (!(await file.save(state.filename || kind.fileName(set.title)).catch(failed))) return;
     if (set === state.set && file.name) {
-      state.filename = bare(file.name);
+      state.filename = withoutJson(file.name);
       say(kind.savedText(file.name), 'ok');
     }
     await refreshLib();

@@ -1,6 +1,7 @@
 import { html, noChange, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { readNumber } from '../../../../../core/common/read.ts';
+import { fieldValue } from '../../../../../ui/web/dom.ts';
 import { estimationRange, type Range } from '../../../common/estimation-axis.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
 import { isOpen, type Phone, type QuizState } from '../phone.ts';
@@ -10,8 +11,6 @@ const sliderStep = ({ min, max }: Range) =>
 
 /** Polska klawiatura ma przecinek, a nie kropkę. */
 const typedNumber = (text: string) => readNumber(text.replace(',', '.'));
-
-const textOf = ({ target }: Event) => (target as HTMLInputElement).value;
 
 /** Enter tylko chowa klawiaturę: liczbę zatwierdza przycisk. */
 function leaveOnEnter({ key, target }: KeyboardEvent) {
@@ -36,8 +35,8 @@ export function estimationInput(question: QuizQuestion, state: QuizState, me: Ph
     me.redraw();
   }
   /** Dalsze cyfry oddalają liczbę od zera, więc „1” to dopiero początek roku 1984. */
-  const typing = (event: Event) => put(textOf(event), Math.min(min, 0), Math.max(max, 0));
-  const settled = (event: Event) => put(textOf(event), min, max);
+  const typing = (event: Event) => put(fieldValue(event), Math.min(min, 0), Math.max(max, 0));
+  const settled = (event: Event) => put(fieldValue(event), min, max);
 
   function confirm() {
     if (value === undefined) return;

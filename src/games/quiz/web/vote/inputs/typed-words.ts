@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { ref } from 'lit/directives/ref.js';
 import { ProfanityFilter } from '../../../../../ui/common/profanity.ts';
+import { fieldValue } from '../../../../../ui/web/dom.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
 import { isOpen, type Phone, type QuizState } from '../phone.ts';
 import { guardWords } from './guard-words.ts';
@@ -52,7 +53,7 @@ function wordField(
   const value = givenWords(me)[index] ?? me.draft.texts[index] ?? start;
   const error = letter === undefined ? undefined : letterWordValidationError(value, letter);
   function typed(event: Event) {
-    me.draft.texts[index] = (event.target as HTMLInputElement).value;
+    me.draft.texts[index] = fieldValue(event);
     me.redraw();
   }
   /** Enter w pierwszym z dwóch pól przechodzi do drugiego. */

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { withComma } from '../../../../../core/common/polish.ts';
 import {
   axisLabel,
   estimationBuckets,
@@ -7,7 +8,7 @@ import {
   longestLabel,
   placeOnAxis,
 } from '../../../common/estimation-axis.ts';
-import { decimal, percent } from '../../../common/figures.ts';
+import { percent } from '../../../common/figures.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
 import type { QuizState } from '../phone.ts';
 
@@ -29,7 +30,7 @@ export function estimationChart(question: QuizQuestion, state: QuizState): Templ
   const named = labelled(buckets, range, longestLabel(buckets) * DIGIT_PERCENT).map(({ value }) => value);
   return html`
     <section class="card chart">
-      <h2>${shown ? html`Poprawna odpowiedź: <b class="ok">${decimal(correct)}</b>` : 'Odpowiedzi graczy'}</h2>
+      <h2>${shown ? html`Poprawna odpowiedź: <b class="ok">${withComma(correct)}</b>` : 'Odpowiedzi graczy'}</h2>
       <div class="bars">
         ${shown && correct >= min && correct <= max ? html`<u style="left: ${place(correct)}%"></u>` : nothing}
         ${buckets.map(
@@ -39,6 +40,6 @@ export function estimationChart(question: QuizQuestion, state: QuizState): Templ
             </div>`,
         )}
       </div>
-      <p class="ends muted"><span>${decimal(min)}</span><span>${decimal(max)}</span></p>
+      <p class="ends muted"><span>${withComma(min)}</span><span>${withComma(max)}</span></p>
     </section>`;
 }

@@ -1,3 +1,4 @@
+import { withComma } from '../../../../../../core/common/polish.ts';
 import { readNumber } from '../../../../../../core/common/read.ts';
 import {
   axisLabel,
@@ -7,7 +8,7 @@ import {
   longestLabel,
   placeOnAxis,
 } from '../../../../common/estimation-axis.ts';
-import { decimal, percent } from '../../../../common/figures.ts';
+import { percent } from '../../../../common/figures.ts';
 import './estimation.css';
 import { html, nothing } from 'lit';
 import type { EstimationBucket } from '../../../../common/state.ts';
@@ -36,13 +37,13 @@ function chart({ state, question }: Moment) {
   const named = labelled(buckets, range, longestLabel(buckets) * DIGIT_PERCENT);
   const marked = correct !== undefined && correct >= min && correct <= max;
   return html`
-    <h2>${correct === undefined ? 'Odpowiedzi graczy' : html`Poprawna odpowiedź: <b>${decimal(correct)}</b>`}</h2>
-    <span class="end figure">${decimal(min)}</span>
+    <h2>${correct === undefined ? 'Odpowiedzi graczy' : html`Poprawna odpowiedź: <b>${withComma(correct)}</b>`}</h2>
+    <span class="end figure">${withComma(min)}</span>
     <div class="guesses">
       ${marked ? html`<i class="correct-marker" style="left: ${placeOnAxis(correct, range)}%"><b>✓</b></i>` : nothing}
       ${buckets.map((bucket) => estimationBucketBar(bucket, placeOnAxis(bucket.value, range), top, total, named.includes(bucket)))}
     </div>
-    <span class="end figure">${decimal(max)}</span>`;
+    <span class="end figure">${withComma(max)}</span>`;
 }
 
 /** Tyle osi zajmuje jedna cyfra podpisu. */

@@ -1,4 +1,5 @@
 import { clamp } from '../../core/common/numbers.ts';
+import { withComma } from '../../core/common/polish.ts';
 
 /** Poziom dźwięku w dB(A) ze stałą czasową „fast” (IEC 61672). */
 
@@ -52,7 +53,10 @@ export function aWeightingSOS(fs: number): Section[] {
 }
 
 /** Oddaje funkcję, która bierze kolejne próbki i mówi, ile teraz jest decybeli. */
-export function createLevelMeter(fs: number): (samples: Iterable<number>) => number {
+export function createLevelMeter(
+  fs: number,
+  floorDb = Number.NEGATIVE_INFINITY,
+): (samples: Iterable<number>) => number {
   const filters = aWeightingSOS(fs).map((section) => ({ ...section, x1: 0, x2: 0, y1: 0, y2: 0 }));
   const alpha = 1 - Math.exp(-1 / (0.125 * fs));
   let meanSquare = 1e-8;
@@ -68,11 +72,11 @@ export function createLevelMeter(fs: number): (samples: Iterable<number>) => num
       }
       meanSquare += alpha * (x * x - meanSquare);
     }
-    return 10 * Math.log10(Math.max(meanSquare, 1e-12)) + SPL_AT_FULL_SCALE;
+    return Math.max(floorDb, 10 * Math.log10(Math.max(meanSquare, 1e-12)) + SPL_AT_FULL_SCALE);
   };
 }
 
-export const fmtDb = (level: number): string => `${level.toFixed(1).replace('.', ',')} dB`;
+export const fmtDb = (level: number): string => `${withComma(level, 1)} dB`;
 
 export const barPercent = (level: number): number =>
   clamp(((level - DB_MIN) / (DB_MAX - DB_MIN)) * 100, 0, 100);
