@@ -1,11 +1,9 @@
 import '../common/events.ts';
 import { readInteger, readNumber, textOf } from '../../../core/common/read.ts';
-import { atMostEvery } from '../../../core/server/broadcast.ts';
-import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
-import { createTabletNews, GATHER_MS } from '../../../core/server/tablets/tablet-news.ts';
+import { createTableNews } from '../../../core/server/tablets/table-news.ts';
 import { createTabletTokens } from '../../../core/server/tablets/tablet-tokens.ts';
 import type { MusicStudio } from '../../../music/server/studio.ts';
 import {
@@ -18,7 +16,7 @@ import {
   takePairs,
   toSaved,
 } from '../common/game.ts';
-import { adminState, type DekadyPublicState, gamesList, personal, publicState } from '../common/views.ts';
+import { adminState, gamesList, personal, publicState } from '../common/views.ts';
 import { createRounds, type Speaker } from './rounds.ts';
 
 const WATCHERS = 'dekady';
@@ -31,10 +29,25 @@ const LARGEST_STEP = 100;
 export function createDekady(frame: Frame, studio: MusicStudio): Room {
   const { io } = frame;
   const tablets = createTabletTokens();
-  const isNews = createTabletNews();
   const file = openSavedGame(frame, 'dekady-stan.json', SAVE_AFTER_MS);
   const game = freshState();
   if (file.saved) restore(game, file.saved, file.saved.gameId ? studio.loadGames() : []);
+
+  const sharedState = () => publicState(game, Date.now());
+  const { broadcast, answer, changedBy } = createTableNews({
+    tablets,
+    save: () => file.changed(() => toSaved(game)),
+    sharedState,
+    tellWatchers(shared) {
+      io.to(HOSTS).emit('dek_state', adminState(game, shared));
+      io.to(WATCHERS).except(HOSTS).emit('dek_state', shared);
+    },
+    viewOf(socket, shared) {
+      const full = personal(game, shared, tablets.tokenOf(socket));
+      return socket.data.page ? { ...full, teams: full.teams.filter(({ id }) => id === full.me?.id) } : full;
+    },
+    tellTablet: (socket, view) => socket.emit('dek_me', view),
+  });
 
   const speaker: Speaker = {
     play(sound) {
@@ -44,37 +57,11 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
     fadeOut: () => io.to(SCREENS).emit('dek_audio_stop', { fade: true }),
   };
   const rounds = createRounds(game, studio, speaker, broadcast);
-  const gathered = atMostEvery(GATHER_MS, broadcast);
   frame.onClose(rounds.stopTimer);
   studio.onGamesChanged(() => {
     rounds.rebuildPairs();
     broadcast();
   });
-
-  const sharedState = () => publicState(game, Date.now());
-
-  function tell(socket: GameSocket, shared: DekadyPublicState, asked: boolean) {
-    const full = personal(game, shared, tablets.tokenOf(socket));
-    if (!socket.data.page) return socket.emit('dek_me', full);
-    const view = { ...full, teams: full.teams.filter(({ id }) => id === full.me?.id) };
-    if (isNews(socket, view) || asked) socket.emit('dek_me', view);
-  }
-
-  function broadcast() {
-    gathered.cancel();
-    file.changed(() => toSaved(game));
-    const shared = sharedState();
-    io.to(HOSTS).emit('dek_state', adminState(game, shared));
-    io.to(WATCHERS).except(HOSTS).emit('dek_state', shared);
-    for (const [socket] of tablets.all()) tell(socket, shared, false);
-  }
-
-  /** Zmiana od gościa: on dostaje odpowiedź od razu, a sala razem z następnymi zmianami. */
-  function changedBy(socket: GameSocket) {
-    if (tablets.tokenOf(socket)) tell(socket, sharedState(), true);
-    file.changed(() => toSaved(game));
-    gathered.request();
-  }
 
   function startOver() {
     for (const team of game.teams) team.score = 0;
@@ -103,7 +90,7 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
     on('dek_hello', ({ token }) => {
       socket.join('dekady_tablets');
       socket.emit('dek_token', { token: tablets.greet(socket, token) });
-      tell(socket, sharedState(), true);
+      answer(socket);
     });
     on('dek_join', ({ name }) => {
       const token = tablets.tokenOf(socket);
@@ -115,7 +102,7 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
     on('dek_answer', ({ label, token, round }) => {
       if (round !== undefined && round !== game.round) return;
       if (!takeAnswer(game, tablets.tokenOf(socket) ?? textOf(token), label, Date.now())) return;
-      changedBy(socket);
+      changedBy(tablets.tokenOf(socket) ? socket : undefined);
       rounds.closeIfAllAnswered();
     });
     onLeave(() => void tablets.unbind(socket));

@@ -1,14 +1,13 @@
 import '../common/events.ts';
-import { atMostEvery } from '../../../core/server/broadcast.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
-import { createTabletNews, GATHER_MS } from '../../../core/server/tablets/tablet-news.ts';
+import { createTableNews } from '../../../core/server/tablets/table-news.ts';
 import { createTabletTokens } from '../../../core/server/tablets/tablet-tokens.ts';
 import { freshState } from '../common/game.ts';
 import { defaultOrder } from '../common/questions.ts';
 import { restore, toSaved } from '../common/saved.ts';
-import { adminState, personal, publicState, tabletView, type ZgodnoscStatePayload } from '../common/views.ts';
+import { adminState, personal, publicState, tabletView } from '../common/views.ts';
 import { createAutoReveal } from './auto-reveal.ts';
 import { createBank } from './bank.ts';
 
@@ -24,7 +23,6 @@ export function createTable(frame: Frame) {
   const { io } = frame;
   const bank = createBank(frame.places);
   const tablets = createTabletTokens();
-  const isNews = createTabletNews();
   const file = openSavedGame(frame, 'zgodnosc-stan.json', SAVE_AFTER_MS);
   const game = freshState(defaultOrder(bank.loaded.list));
   if (file.saved) restore(game, file.saved);
@@ -32,22 +30,20 @@ export function createTable(frame: Frame) {
   const sharedState = () =>
     publicState({ game, bank: bank.loaded.list, now: Date.now(), isOnline: tablets.isOnline });
 
-  function tell(socket: GameSocket, shared: ZgodnoscStatePayload, asked: boolean) {
-    const full = personal(game, shared, tablets.tokenOf(socket) ?? '');
-    if (!socket.data.page) return socket.emit('zg_me', full);
-    const view = tabletView(full);
-    if (isNews(socket, view) || asked) socket.emit('zg_me', view);
-  }
-
-  function broadcast() {
-    gathered.cancel();
-    file.changed(() => toSaved(game));
-    const shared = sharedState();
-    io.to(HOSTS).emit('zg_state', adminState(game, shared));
-    io.to(WATCHERS).except(HOSTS).emit('zg_state', shared);
-    for (const [socket] of tablets.all()) tell(socket, shared, false);
-  }
-  const gathered = atMostEvery(GATHER_MS, broadcast);
+  const { broadcast, changedBy } = createTableNews({
+    tablets,
+    save: () => file.changed(() => toSaved(game)),
+    sharedState,
+    tellWatchers(shared) {
+      io.to(HOSTS).emit('zg_state', adminState(game, shared));
+      io.to(WATCHERS).except(HOSTS).emit('zg_state', shared);
+    },
+    viewOf(socket, shared) {
+      const full = personal(game, shared, tablets.tokenOf(socket) ?? '');
+      return socket.data.page ? tabletView(full) : full;
+    },
+    tellTablet: (socket, view) => socket.emit('zg_me', view),
+  });
   const auto = createAutoReveal(game, tablets.isOnline, broadcast);
   frame.onClose(auto.cancel);
 
@@ -57,12 +53,7 @@ export function createTable(frame: Frame) {
     tablets,
     auto,
     broadcast,
-    /** Zmiana od gościa: on dostaje odpowiedź od razu, a sala razem z następnymi zmianami. */
-    changedBy(socket: GameSocket | undefined) {
-      if (socket) tell(socket, sharedState(), true);
-      file.changed(() => toSaved(game));
-      gathered.request();
-    },
+    changedBy,
     sendState(socket: GameSocket) {
       socket.emit('zg_state', socket.rooms.has(HOSTS) ? adminState(game, sharedState()) : sharedState());
     },

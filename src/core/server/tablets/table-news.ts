@@ -1,0 +1,62 @@
+import { atMostEvery } from '../broadcast.ts';
+import type { GameSocket } from '../core.ts';
+import type { TabletTokens } from './tablet-tokens.ts';
+
+/** Wysyłki do tabletów, które zbiegną się w tym czasie, idą jako jedna. */
+const GATHER_MS = 50;
+
+/** Czym różnią się gry drużyn przy stolikach: `Shared` widzi sala, `Own` jeden tablet. */
+export interface TableGame<Shared, Own extends object> {
+  tablets: TabletTokens;
+  save(): void;
+  sharedState(): Shared;
+  tellWatchers(shared: Shared): void;
+  viewOf(socket: GameSocket, shared: Shared): Own;
+  tellTablet(socket: GameSocket, view: Own): void;
+}
+
+export interface TableNews {
+  broadcast(): void;
+  /** Tablet zapytał, więc dostaje swój widok, choćby już go miał. */
+  answer(socket: GameSocket): void;
+  /** Zmiana od gościa: on dostaje odpowiedź od razu, a sala razem z następnymi zmianami. */
+  changedBy(socket: GameSocket | undefined): void;
+}
+
+export function createTableNews<Shared, Own extends object>(game: TableGame<Shared, Own>): TableNews {
+  const gathered = atMostEvery(GATHER_MS, broadcast);
+  /** Cudza odpowiedź zwykle niczego na tablecie nie zmienia. */
+  const lastSeen = new WeakMap<GameSocket, string>();
+
+  function isNews(socket: GameSocket, view: Own) {
+    const seen = JSON.stringify({ ...view, now: 0 });
+    const known = lastSeen.get(socket) === seen;
+    lastSeen.set(socket, seen);
+    return !known;
+  }
+
+  function tell(socket: GameSocket, shared: Shared, asked: boolean) {
+    const view = game.viewOf(socket, shared);
+    if (!socket.data.page || isNews(socket, view) || asked) game.tellTablet(socket, view);
+  }
+
+  function broadcast() {
+    gathered.cancel();
+    game.save();
+    const shared = game.sharedState();
+    game.tellWatchers(shared);
+    for (const [socket] of game.tablets.all()) tell(socket, shared, false);
+  }
+
+  const answer = (socket: GameSocket) => tell(socket, game.sharedState(), true);
+
+  return {
+    broadcast,
+    answer,
+    changedBy(socket) {
+      if (socket) answer(socket);
+      game.save();
+      gathered.request();
+    },
+  };
+}
