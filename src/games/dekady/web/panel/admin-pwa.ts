@@ -1,5 +1,6 @@
 import { html, nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
+import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { ignoreDoubleTaps, steadyRedraw } from '../../../../ui/web/steady-redraw.ts';
 import { createMessageLine, panelButton, panelHead } from '../../../../ui/web/team-panel.ts';
 import { TvQrButtons } from '../../../../ui/web/tv-qr-buttons.ts';
@@ -16,7 +17,7 @@ const qrButtons = document.createElement('div');
 let state: PanelState | undefined;
 let games: DekadyGamesList['games'] = [];
 let chosenGame = '';
-let clockOffset = 0;
+const serverClock = createServerClock();
 
 const load = {
   key: 'load',
@@ -37,7 +38,7 @@ function sections(shown: PanelState) {
   const codes = html`<section class="part"><h2>📺 Kody QR na TV</h2>${qrButtons}</section>`;
   return html`
     <section class="stage ${isPulsing(shown) ? 'pulsing' : ''}" aria-label="🎬 Prowadzenie">
-      ${statusBar(shown)}${nowBox(shown, Date.now() + clockOffset)}
+      ${statusBar(shown)}${nowBox(shown, serverClock.now())}
       ${loaded ? nothing : choice}${playing ? teamList(shown, send) : codes}${deck(shown, send, load)}
     </section>
     <section class="part">
@@ -55,7 +56,7 @@ function draw() {
 }
 
 connection.on('dek_state', (next) => {
-  clockOffset = next.now - Date.now();
+  serverClock.sync(next.now);
   state = next;
   redraw();
 });

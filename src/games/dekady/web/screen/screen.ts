@@ -1,6 +1,7 @@
 import { html, nothing, render } from 'lit';
 import type { MilionerzyAccessPayload } from '../../../../core/common/tablet-access.ts';
 import { connect } from '../../../../ui/web/connection.ts';
+import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { type DekadyPublicState, isFinished } from '../../common/views.ts';
 import { bars, podium } from './bars.ts';
 import { playGameSounds } from './sounds.ts';
@@ -10,7 +11,7 @@ const connection = connect();
 const playFinale = playGameSounds(connection);
 let state: DekadyPublicState | undefined;
 let access: MilionerzyAccessPayload | undefined;
-let clockOffset = 0;
+const serverClock = createServerClock();
 
 function infoLine(game: DekadyPublicState) {
   if (game.total === 0) return nothing;
@@ -26,7 +27,7 @@ function draw() {
     html`
       <header class="head"><p class="brand"><b>DEKADY</b>ZGADNIJ, Z KTÓRYCH LAT</p><p class="info">${infoLine(state)}</p></header>
       <section class="strip">
-        <div class="news">${strip(state, access, Date.now() + clockOffset)}</div>
+        <div class="news">${strip(state, access, serverClock.now())}</div>
         ${state.phase === 'idle' ? nothing : joinCodes(access, 'little')}
       </section>
       ${finished ? podium(state) : bars(state)}`,
@@ -36,7 +37,7 @@ function draw() {
 
 connection.on('dek_state', (next) => {
   if (isFinished(next) && !(state && isFinished(state))) playFinale();
-  clockOffset = next.now - Date.now();
+  serverClock.sync(next.now);
   state = next;
   draw();
 });

@@ -2,6 +2,7 @@ import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { memory } from '../../../../ui/web/memory.ts';
+import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
 import {
@@ -16,7 +17,7 @@ import { questionView, revealView, waitingView } from './views.ts';
 
 const connection = connect({ ...WEBSOCKET_FIRST, reconnectionDelay: 1000, reconnectionDelayMax: 5000 });
 let state: DekadyMePayload | undefined;
-let clockOffset = 0;
+const serverClock = createServerClock();
 /** Po wysłaniu formularz jeszcze stoi, żeby odmowa miała się gdzie pokazać. */
 let renaming: 'no' | 'typing' | 'sent' = 'no';
 let error = '';
@@ -63,7 +64,7 @@ function mainView(view: DekadyMePayload) {
   if (!view.me || renaming !== 'no') return joinForm(view);
   if (view.phase === 'idle') return waitingView(view, () => setRenaming('typing'));
   if (view.phase === 'reveal') return revealView(view);
-  return questionView(view, view.me.answer ?? tapped.value, Date.now() + clockOffset, tap);
+  return questionView(view, view.me.answer ?? tapped.value, serverClock.now(), tap);
 }
 
 function draw() {
@@ -79,7 +80,7 @@ function draw() {
 connection.on('dek_token', (ticket) => memory.write('dek_token', ticket.token));
 connection.on('dek_me', (next) => {
   const justJoined = next.me && !state?.me;
-  clockOffset = next.now - Date.now();
+  serverClock.sync(next.now);
   state = next;
   tapped.follow(next.round, next.me?.answer === null);
   if (justJoined || renaming === 'sent') setRenaming('no');

@@ -3,6 +3,7 @@ import type { MilionerzyAccessPayload } from '../../../../core/common/tablet-acc
 import { connect } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { createConfetti } from '../../../../ui/web/falling-confetti.ts';
+import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import type { OnoPublicState } from '../../common/couple-view.ts';
 import type { MilmPublicState } from '../../common/multi-view.ts';
 import type { MilionerzyPublicState } from '../../common/solo-view.ts';
@@ -26,9 +27,9 @@ let solo: MilionerzyPublicState | undefined;
 let multi: MilmPublicState | undefined;
 let couple: OnoPublicState | undefined;
 let access: MilionerzyAccessPayload | undefined;
-let clockOffset = 0;
+const serverClock = createServerClock();
 
-const serverNow = () => Date.now() + clockOffset;
+const serverNow = serverClock.now;
 // Stan fotela przychodzi pierwszy; po przeładowaniu jego stara fanfara zagrałaby w środku innej gry.
 const soloIsOnScreen = () => couple?.active === false && multi?.active === false;
 
@@ -59,7 +60,7 @@ function draw() {
 
 /** Fotel gra i świeci tylko wtedy, gdy żadna inna gra nie ma ekranu. */
 function arrived(now: number) {
-  clockOffset = now - Date.now();
+  serverClock.sync(now);
   if (solo && soloIsOnScreen()) {
     sounds.soundSolo(solo);
     background.apply(solo);

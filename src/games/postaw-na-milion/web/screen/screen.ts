@@ -3,6 +3,7 @@ import { html, nothing, render } from 'lit';
 import type { MilionerzyAccessPayload } from '../../../../core/common/tablet-access.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
+import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { isUnderWay } from '../../common/game.ts';
 import type { PnmPublicState } from '../../common/views.ts';
 import { createDoorShow } from './door-show.ts';
@@ -14,12 +15,12 @@ const connection = connect();
 const doorShow = createDoorShow(draw);
 let state: PnmPublicState | undefined;
 let access: MilionerzyAccessPayload | undefined;
-let clockOffset = 0;
+const serverClock = createServerClock();
 let lastTicked = 0;
 
 function secondsLeft(): number | undefined {
   if (state?.phase !== 'question' || !state.deadline) return undefined;
-  return Math.max(0, state.deadline - Date.now() - clockOffset) / 1000;
+  return Math.max(0, state.deadline - serverClock.now()) / 1000;
 }
 
 function clock(seconds: number) {
@@ -60,7 +61,7 @@ setInterval(() => {
 }, 200);
 
 connection.on('pnm_state', (next) => {
-  clockOffset = next.now - Date.now();
+  serverClock.sync(next.now);
   soundChanges(state, next);
   doorShow.follow(next);
   state = next;

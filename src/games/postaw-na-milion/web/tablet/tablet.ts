@@ -1,6 +1,7 @@
 import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
+import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
 import type { PnmPersonalState } from '../../common/views.ts';
@@ -12,7 +13,7 @@ const ERROR_MS = 2600;
 
 const connection = connect(WEBSOCKET_FIRST);
 let me: PnmPersonalState | undefined;
-let clockOffset = 0;
+const serverClock = createServerClock();
 let error = '';
 let errorTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -33,9 +34,7 @@ const signUp = createSignUp({
 });
 
 function secondsLeft() {
-  return me && isBetting(me) && me.deadline
-    ? Math.max(0, me.deadline - Date.now() - clockOffset) / 1000
-    : undefined;
+  return me && isBetting(me) && me.deadline ? Math.max(0, me.deadline - serverClock.now()) / 1000 : undefined;
 }
 
 function place(bets: number[]) {
@@ -83,7 +82,7 @@ function leaveTable() {
 
 connection.on('pnm_me', (next) => {
   me = next;
-  clockOffset = next.now - Date.now();
+  serverClock.sync(next.now);
   draft.follow(next);
   draw();
 });

@@ -1,6 +1,7 @@
 import { html, render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { connect } from '../../../../ui/web/connection.ts';
+import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { questionKey, type ZgodnoscStatePayload } from '../../common/views.ts';
 import { dust } from './hearts.ts';
 import { roundScene } from './round.ts';
@@ -11,14 +12,14 @@ const SFX_MS = 3400;
 
 const connection = connect();
 let state: ZgodnoscStatePayload | undefined;
-let clockOffset = 0;
+const serverClock = createServerClock();
 
 const sceneKey = ({ phase, question, number }: ZgodnoscStatePayload) =>
   `${phase}|${questionKey(question, number)}`;
 
 function scene(now: ZgodnoscStatePayload) {
   if (now.phase === 'final') return finalScene(now);
-  return now.question ? roundScene(now, now.question, Date.now() + clockOffset) : titleScene(now);
+  return now.question ? roundScene(now, now.question, serverClock.now()) : titleScene(now);
 }
 
 /** Scena powstaje od nowa tylko z nowym kluczem, więc cudzy zakład nie powtarza jej wejścia. */
@@ -28,7 +29,7 @@ function draw() {
 
 connection.on('zg_state', (next) => {
   const isNewScene = !state || sceneKey(state) !== sceneKey(next);
-  clockOffset = next.now - Date.now();
+  serverClock.sync(next.now);
   state = next;
   draw();
   sounds(next, isNewScene);
