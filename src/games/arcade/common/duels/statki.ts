@@ -3,10 +3,9 @@ import { clamp } from '../../../../core/common/numbers.ts';
 import type { ShipsPack } from '../../../../ui/common/ships-board.ts';
 import { H, type Point, times, W } from '../kit/field.ts';
 import type { Stage } from '../kit/game.ts';
-import { cellCentre, type GridPlace, stepFrom, WAYS } from '../kit/grid.ts';
+import { cellCentre, type GridPlace, keyTowards, stepFrom, WAYS } from '../kit/grid.ts';
 import {
   across,
-  type Button,
   downward,
   firstHeld,
   RELEASED,
@@ -118,12 +117,6 @@ function update(game: ShipsDuel, dt: number, pads: TeamPads, stage: Stage) {
   move(game, pressed, stage);
   const spent = TEAMS.every((team) => game[team].fired >= MAX_SHOTS);
   game.finished = !game.pulse && (spent || TEAMS.some((team) => !fleetLeft(game, team)));
-}
-
-function keyTowards(cursor: Point, aim: Point): Button {
-  if (cursor.x !== aim.x) return cursor.x < aim.x ? 'right' : 'left';
-  if (cursor.y !== aim.y) return cursor.y < aim.y ? 'down' : 'up';
-  return 'fire';
 }
 
 function shipsBot(game: ShipsDuel, dt: number, { chance }: Stage): TeamPads {

@@ -1,16 +1,8 @@
 import { between, type Chance, pick } from '../../../../core/common/chance.ts';
 import { countDown, H, type Point, times, W } from '../kit/field.ts';
 import { drawStarter, endMatch, type RetroGameApi, type RetroGameOptions, setScores } from '../kit/game.ts';
-import { cellCentre, type GridPlace } from '../kit/grid.ts';
-import {
-  across,
-  type Button,
-  downward,
-  firstHeld,
-  type RetroPadState,
-  type Tapper,
-  tapper,
-} from '../kit/pads.ts';
+import { cellCentre, type GridPlace, keyTowards } from '../kit/grid.ts';
+import { across, downward, firstHeld, type RetroPadState, type Tapper, tapper } from '../kit/pads.ts';
 import { type Pair, rivalOf, type Side, SOLO_NAMES, TEAM_COLORS } from '../kit/sides.ts';
 
 export type Board = readonly (Side | undefined)[];
@@ -142,12 +134,6 @@ function demoTarget({ board, turn }: Kolko, chance: Chance): number {
   if (free.includes(4) && chance() < 0.8) return 4;
   const corners = free.filter((cell) => [0, 2, 6, 8].includes(cell));
   return pick(corners.length && chance() < 0.7 ? corners : free, chance);
-}
-
-function keyTowards(cursor: Point, target: Point): Button {
-  if (cursor.x !== target.x) return cursor.x < target.x ? 'right' : 'left';
-  if (cursor.y !== target.y) return cursor.y < target.y ? 'down' : 'up';
-  return 'fire';
 }
 
 export const kolko: RetroGameOptions<Kolko> = {

@@ -1,5 +1,5 @@
 import type { Point } from './field.ts';
-import type { Direction } from './pads.ts';
+import type { Button, Direction } from './pads.ts';
 
 const STEPS: Record<Direction, Point> = {
   left: { x: -1, y: 0 },
@@ -58,3 +58,10 @@ export const cellCentre = (place: GridPlace, { x, y }: Point): Point => ({
   x: place.x + (x + 0.5) * place.cell,
   y: place.y + (y + 0.5) * place.cell,
 });
+
+/** Co bot naciska, żeby dojść kursorem do pola i je wybrać. */
+export function keyTowards(cursor: Point, target: Point): Button {
+  if (cursor.x !== target.x) return cursor.x < target.x ? 'right' : 'left';
+  if (cursor.y !== target.y) return cursor.y < target.y ? 'down' : 'up';
+  return 'fire';
+}
