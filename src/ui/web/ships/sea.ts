@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import {
   cellKey,
   cellName,
+  countBySize,
   getShipsFleetSummary,
   isSunk,
   LETTERS,
@@ -94,6 +95,17 @@ export const fleetRows = (ships: readonly ShipPlacement[], shots: ShipsShotMap):
         </li>`,
     )}
   </ul>`;
+
+/** Flota obok planszy, z liczbą statków każdej długości. */
+export function fleetLegend(ships: readonly ShipPlacement[], shots: ShipsShotMap): TemplateResult {
+  const sizes = countBySize(ships).map(({ size, count }) => `${count}×${size}▬`);
+  return html`
+    <section class="fleet">
+      <h2>${fleetTitle(ships, shots)}</h2>
+      <p class="muted">${sizes.join('  ')}</p>
+      ${fleetRows(ships, shots)}
+    </section>`;
+}
 
 export function buildShipsFleetHtml(ships: readonly ShipPlacement[], shots: ShipsShotMap): TemplateResult {
   if (ships.length === 0) {

@@ -1,15 +1,8 @@
 import './ships-board.css';
 import { html, nothing } from 'lit';
-import { cellKey, countBySize, shipAt } from '../../../../ui/common/ships-board.ts';
+import { cellKey, shipAt } from '../../../../ui/common/ships-board.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
-import {
-  fleetRows,
-  fleetTitle,
-  type SeaCell,
-  seaBoard,
-  shotCell,
-  sunkShips,
-} from '../../../../ui/web/ships/sea.ts';
+import { fleetLegend, type SeaCell, seaBoard, shotCell, sunkShips } from '../../../../ui/web/ships/sea.ts';
 import { isQuestionScene } from '../../../quiz/common/state.ts';
 import type { Scene, TvState } from '../../../quiz/web/screen/scene.ts';
 import {
@@ -41,15 +34,6 @@ function sea({ boardSize, ships, shots, showAll }: PartyShipsRound) {
   return seaBoard({ size: boardSize, cell, hulls, aim: { row: aimRow, col: aimCol } });
 }
 
-const legend = ({ ships, shots }: PartyShipsRound) => html`
-  <section class="fleet">
-    <h2>${fleetTitle(ships, shots)}</h2>
-    <p class="muted">${countBySize(ships)
-      .map(({ size, count }) => `${count}×${size}▬`)
-      .join('  ')}</p>
-    ${fleetRows(ships, shots)}
-  </section>`;
-
 function renderPartyShipsBoard({ activeQuestion }: TvState) {
   const { teams, shipsRound } = partyNow();
   const round = shipsRound ?? newPartyRound(activeQuestion ?? undefined).ships;
@@ -68,7 +52,7 @@ function renderPartyShipsBoard({ activeQuestion }: TvState) {
         <p class="party-turn" data-party-team=${currentTeam}>Teraz strzelają <b>${teams[currentTeam].name}</b></p>
         ${card('blue')}${card('red')}
         <p class="muted">Zatopione statki: ${sunkShips(ships, shots).length}/${ships.length}</p>
-        ${ships.length > 0 ? legend(round) : nothing}
+        ${ships.length > 0 ? fleetLegend(round.ships, round.shots) : nothing}
       </aside>
     </section>`;
 }

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { type Cell, countBySize, LETTERS } from '../../../../ui/common/ships-board.ts';
-import { fleetRows, fleetTitle } from '../../../../ui/web/ships/sea.ts';
+import { type Cell, LETTERS } from '../../../../ui/common/ships-board.ts';
+import { fleetLegend } from '../../../../ui/web/ships/sea.ts';
 import { AIM_WINDOW_SECONDS, type ShipsSoloGame, type SoloShotResult } from '../../common/solo.ts';
 import { soloBoard } from './solo-board.ts';
 
@@ -23,16 +23,8 @@ function phaseBar({ aimRow, aimCol, phase, gameEnded }: ShipsSoloGame) {
   return html`<p class="phase lit"><b>${letter}</b>${number} – Celowanie…</p>`;
 }
 
-function buildShipLegendHtml({ ships, shots }: ShipsSoloGame) {
-  if (ships.length === 0) return nothing;
-  const sizes = countBySize(ships).map(({ size, count }) => `${count}×${size}▬`);
-  return html`
-    <section class="fleet">
-      <h2>${fleetTitle(ships, shots)}</h2>
-      <p class="muted">${sizes.join('  ')}</p>
-      ${fleetRows(ships, shots)}
-    </section>`;
-}
+const buildShipLegendHtml = ({ ships, shots }: ShipsSoloGame) =>
+  ships.length === 0 ? nothing : fleetLegend(ships, shots);
 
 const banner = (status: Status, secondsLeft: number) => html`
   <div class="aim-status ${status}">
