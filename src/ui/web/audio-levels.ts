@@ -1,6 +1,8 @@
 import { isDesktopWindow } from '../../core/common/desktop-token.ts';
 import { clamp } from '../../core/common/numbers.ts';
 import { clampDigitalOutputLinear, DIGITAL_OUTPUT_LINEAR_CAP } from '../../core/common/output-cap.ts';
+import { readRecord } from '../../core/common/read.ts';
+import { memory } from './memory.ts';
 
 export { clampDigitalOutputLinear, DIGITAL_OUTPUT_LINEAR_CAP };
 
@@ -13,22 +15,11 @@ type Gains = Record<string, number>;
 
 let gains: Gains | undefined;
 
-function storedGains(): Gains {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(CACHE_KEY) ?? '');
-    return typeof stored === 'object' && stored ? (stored as Gains) : {};
-  } catch {
-    return {};
-  }
-}
+const storedGains = () => (readRecord(memory.readJson(CACHE_KEY)) ?? {}) as Gains;
 
 function store(next: Gains) {
   gains = next;
-  try {
-    localStorage.setItem(CACHE_KEY, JSON.stringify(next));
-  } catch {
-    // Bez pamięci przeglądarki każda strona mierzy plik od nowa.
-  }
+  memory.writeJson(CACHE_KEY, next);
 }
 
 const fullAddress = (url: string) => (url.startsWith('/') ? location.origin + url : url);

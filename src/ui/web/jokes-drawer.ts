@@ -2,7 +2,6 @@ import './jokes-drawer.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { pick } from '../../core/common/chance.ts';
 import { listOf } from '../../core/common/read.ts';
-import { attempt } from './attempt.ts';
 import { memory } from './memory.ts';
 
 interface SucharEntry {
@@ -22,7 +21,7 @@ export function createJokesDrawer(removedKey: string, redraw: () => void): () =>
   let shown: number | 'none left' | undefined;
 
   const bank = () => window.SUCHARY_DATA ?? [];
-  const getRemovedSucharyIds = () => listOf(attempt(() => JSON.parse(memory.read(removedKey))));
+  const getRemovedSucharyIds = () => listOf(memory.readJson(removedKey));
 
   function dajSuchara() {
     const removed = getRemovedSucharyIds();
@@ -32,7 +31,7 @@ export function createJokesDrawer(removedKey: string, redraw: () => void): () =>
   }
 
   function usunSuchara() {
-    memory.write(removedKey, JSON.stringify([...new Set([...getRemovedSucharyIds(), shown])]));
+    memory.writeJson(removedKey, [...new Set([...getRemovedSucharyIds(), shown])]);
     shown = undefined;
     redraw();
   }

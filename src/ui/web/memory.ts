@@ -14,6 +14,9 @@ export const memory = {
       unsaved.set(key, value);
     }
   },
+  /** `undefined`, gdy wpisu nie ma albo jest uszkodzony. */
+  readJson: (key: string): unknown => attempt(() => JSON.parse(memory.read(key))),
+  writeJson: (key: string, value: unknown): void => memory.write(key, JSON.stringify(value)),
   remove(key: string): void {
     unsaved.delete(key);
     attempt(() => localStorage.removeItem(key));

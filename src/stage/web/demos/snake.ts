@@ -1,8 +1,8 @@
 import { html, render } from 'lit';
-import { readNumber, readRecord } from '../../../core/common/read.ts';
+import { readNumber } from '../../../core/common/read.ts';
 import { type Direction, isPressed, type RelayedPad } from '../../../games/arcade/common/kit/pads.ts';
+import { keepBestOfDay, readBestOfDay } from '../../../ui/web/best-of-day.ts';
 import '../../../ui/web/admin-key.ts';
-import { attempt } from '../../../ui/web/attempt.ts';
 import { memory } from '../../../ui/web/memory.ts';
 import { advance, COLS, newSnakeDemo, press, ROWS, togglePause } from '../../common/snake-demo.ts';
 
@@ -20,13 +20,11 @@ const ARROWS: Record<string, Direction> = {
 /** Przyciski 12–15. */
 const CROSS = Object.values(ARROWS);
 
-/** Szwedzki zapis daty to rok-miesiąc-dzień. */
-const today = () => new Date().toLocaleDateString('sv');
-const saveBest = (score: number) => memory.write(BEST_KEY, JSON.stringify({ day: today(), score }));
+const saveBest = (score: number) => keepBestOfDay(BEST_KEY, score);
 
 function loadBest(): number {
-  const saved = readRecord(attempt(() => JSON.parse(memory.read(BEST_KEY))));
-  if (saved?.day) return saved.day === today() ? (readNumber(saved.score) ?? 0) : 0;
+  const best = readBestOfDay(BEST_KEY);
+  if (best !== undefined) return best;
   const undated = readNumber(memory.read('snake-demo-best')) ?? 0;
   if (undated) saveBest(undated);
   return undated;

@@ -1,7 +1,6 @@
 import './universal-bank.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { listOf, readRecord, textOf } from '../../../core/common/read.ts';
-import { attempt } from '../attempt.ts';
 import { memory } from '../memory.ts';
 import { requestJson } from '../requests.ts';
 
@@ -56,7 +55,7 @@ export function createUniversalBank({
   let trouble = '';
   let page = 0;
 
-  const getUniversalBankRemoved = () => listOf(attempt(() => JSON.parse(memory.read(removedKey))));
+  const getUniversalBankRemoved = () => listOf(memory.readJson(removedKey));
 
   async function loadUniversalBank() {
     if (entries?.length) return;
@@ -69,7 +68,7 @@ export function createUniversalBank({
   }
 
   function removeFromUniversalBank(id: string) {
-    memory.write(removedKey, JSON.stringify([...getUniversalBankRemoved(), id]));
+    memory.writeJson(removedKey, [...getUniversalBankRemoved(), id]);
     removed();
     redraw();
   }

@@ -17,11 +17,7 @@ function stored(question: string): GivenAnswer | undefined {
   if (memory.read(key) !== 'true') return undefined;
   const index = memory.read(`${key}_index`);
   if (index !== '') return { index: Number(index) };
-  try {
-    return JSON.parse(memory.read(`${key}_typed`));
-  } catch {
-    return { text: '' };
-  }
+  return (memory.readJson(`${key}_typed`) as GivenAnswer | undefined) ?? { text: '' };
 }
 
 function clear() {
@@ -34,7 +30,7 @@ export const answerMarks: AnswerMarks = {
   set(question, answer) {
     memory.write(MARK + question, 'true');
     if ('index' in answer) memory.write(`${MARK}${question}_index`, String(answer.index));
-    else memory.write(`${MARK}${question}_typed`, JSON.stringify(answer));
+    else memory.writeJson(`${MARK}${question}_typed`, answer);
   },
   belongTo(loadStamp) {
     if (loadStamp === undefined || memory.read(LOAD) === String(loadStamp)) return;
