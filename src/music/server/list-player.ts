@@ -196,4 +196,3 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     events,
   };
 }
-export type ListPlayer = ReturnType<typeof createListPlayer>;

@@ -40,8 +40,6 @@ async function built({ source, binary, compilers }: HelperSetup): Promise<boolea
   });
 }
 
-export type WolfmixMidi = ReturnType<typeof createWolfmixMidi>;
-
 /** Nuty dla konsoli świateł. Poza macOS przepadają. */
 export function createWolfmixMidi(setup: HelperSetup) {
   const inTurn = createQueue(1);

@@ -30,8 +30,6 @@ export const writeSecret = (path: string, record: object): void =>
 
 const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
-export type AccountFile = ReturnType<typeof createAccountFile>;
-
 export function createAccountFile(folder: string) {
   const accountPath = join(folder, 'quiz-account.json');
   let changes = 0;

@@ -27,8 +27,6 @@ export interface EditorForm {
   errors: readonly CardError[];
 }
 
-export type BankEditor = ReturnType<typeof createBankEditor>;
-
 /** Bank na stronie i jego droga z serwera i na serwer. Pusta nazwa to pytania, z których się teraz gra. */
 export function createBankEditor(redraw: () => void) {
   const form: EditorForm = {
