@@ -1,5 +1,6 @@
 import type { AiRefusal } from '../../ui/common/ai-import.ts';
 import { needsLogin, needsTokens } from '../../ui/web/editor/ai-parts.ts';
+import { formOf } from '../../ui/web/requests.ts';
 import { say, state } from './state.ts';
 
 /** Brak logowania albo tokenów to nie awaria, więc nie świeci na czerwono. */
@@ -61,7 +62,5 @@ export async function whileBusy(
 }
 
 export function postImport(fields: Record<string, string | File>): Promise<Response> {
-  const form = new FormData();
-  for (const [name, value] of Object.entries(fields)) form.append(name, value);
-  return fetch('/api/ai-import', { method: 'POST', body: form });
+  return fetch('/api/ai-import', { method: 'POST', body: formOf(fields) });
 }

@@ -9,6 +9,13 @@ export const post = (address: string, body?: object): Promise<Response> =>
     ...(body && { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) }),
   });
 
+/** Pola i pliki, które idą do serwera razem. */
+export function formOf(fields: Readonly<Record<string, string | File>>): FormData {
+  const form = new FormData();
+  for (const [name, value] of Object.entries(fields)) form.append(name, value);
+  return form;
+}
+
 export const postJson = async <T>(address: string, body?: object): Promise<T> =>
   (await post(address, body)).json();
 

@@ -1,5 +1,6 @@
 import { WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
 import { fieldValue } from '../../ui/web/dom.ts';
+import { formOf } from '../../ui/web/requests.ts';
 import '../../ui/web/client-diagnostics.ts';
 import { html, render } from 'lit';
 import { live } from 'lit/directives/live.js';
@@ -59,9 +60,7 @@ async function takePicture([file]: File[]) {
   uploading = true;
   draw();
   try {
-    const body = new FormData();
-    body.append('file', file);
-    const reply = await (await fetch('/upload', { method: 'POST', body })).json();
+    const reply = await (await fetch('/upload', { method: 'POST', body: formOf({ file }) })).json();
     if (reply.filepath) choose({ imageUrl: reply.filepath });
     else alert(`Błąd: ${reply.error || 'Nie udało się wgrać'}`);
   } catch (error) {

@@ -9,6 +9,7 @@ import { readNumber } from '../../../core/common/read.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
 import { unlessInHand } from '../../../ui/web/field-in-hand.ts';
+import { formOf } from '../../../ui/web/requests.ts';
 import { fileNameOf } from '../../common/names.ts';
 import { isGain } from '../../common/play.ts';
 import { isPicture, type MusicTile } from '../../common/tiles.ts';
@@ -55,10 +56,8 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
   }
 
   function uploadAudio(tile: MusicTile, file: File) {
-    const form = new FormData();
-    form.append('file', file, file.name);
     return orAlert('Błąd uploadu: ', async () => {
-      const { filepath } = await ask<{ filepath?: string }>('POST', '/upload', form);
+      const { filepath } = await ask<{ filepath?: string }>('POST', '/upload', formOf({ file }));
       if (filepath) setSound(tile, filepath);
       else alert('Serwer nie zwrócił ścieżki pliku.');
     });

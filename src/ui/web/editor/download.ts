@@ -7,3 +7,6 @@ export function download(content: Blob, name: string): void {
   // Przeglądarka zaczyna czytać dopiero po kliknięciu.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }
+
+export const downloadJson = (content: unknown, name: string): void =>
+  download(new Blob([JSON.stringify(content, null, 2)], { type: 'application/json' }), name);

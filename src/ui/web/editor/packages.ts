@@ -1,3 +1,4 @@
+import { formOf } from '../requests.ts';
 import { NO_CONNECTION } from './server-media.ts';
 
 const reach = (path: string, options: RequestInit) =>
@@ -16,9 +17,7 @@ export async function exportPackage(quiz: unknown): Promise<Blob> {
 }
 
 export async function importPackage(file: File): Promise<unknown> {
-  const form = new FormData();
-  form.append('file', file);
-  const response = await reach('/api/editor/import-package', { body: form });
+  const response = await reach('/api/editor/import-package', { body: formOf({ file }) });
   const reply = await response.json();
   if (!response.ok) throw new Error(reply.error ?? 'Błąd importu');
   return reply.data;

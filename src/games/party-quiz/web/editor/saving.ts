@@ -2,7 +2,7 @@ import '../../common/events.ts';
 import { withoutJson } from '../../../../core/common/json.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
-import { download } from '../../../../ui/web/editor/download.ts';
+import { download, downloadJson } from '../../../../ui/web/editor/download.ts';
 import { createFilesPanel } from '../../../../ui/web/editor/files-panel.ts';
 import { exportPackage, importPackage } from '../../../../ui/web/editor/packages.ts';
 import { askCopyName, mayStartAnew, showCleared } from '../../../../ui/web/editor/server-parts.ts';
@@ -105,10 +105,7 @@ export function createSaving(editor: PartyEditor, connection: Connection, redraw
     },
 
     downloadQuiz: () =>
-      editor.checked('download', (quiz) => {
-        const file = new Blob([JSON.stringify(quiz, null, 2)], { type: 'application/json' });
-        download(file, `${withoutJson(editor.form.filename)}.json`);
-      }),
+      editor.checked('download', (quiz) => downloadJson(quiz, `${withoutJson(editor.form.filename)}.json`)),
 
     downloadPackage: () =>
       editor.checked('download', (quiz) =>

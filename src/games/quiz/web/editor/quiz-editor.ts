@@ -6,7 +6,7 @@ import {
   createCheckDialog,
   stillUploading,
 } from '../../../../ui/web/editor/check-dialog.ts';
-import { download } from '../../../../ui/web/editor/download.ts';
+import { download, downloadJson } from '../../../../ui/web/editor/download.ts';
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
 import type { ShowStatus } from '../../../../ui/web/editor/status.ts';
 import { validateQuizData } from '../../common/quiz-check.ts';
@@ -172,8 +172,7 @@ export function createQuizEditor(storage: QuizStorage, redraw: () => void): Quiz
 
     downloadQuiz: () =>
       checked('download', (quiz) => {
-        const text = JSON.stringify(quiz, null, 2);
-        download(new Blob([text], { type: 'application/json' }), `${form.filename}.json`);
+        downloadJson(quiz, `${form.filename}.json`);
         if (!storage.holdsMediaOf?.(quiz)) markSaved();
       }),
 

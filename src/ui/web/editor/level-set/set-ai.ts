@@ -1,7 +1,7 @@
 import type { UnknownRecord } from '../../../../core/common/read.ts';
 import type { AiImportEnvelope, AiRefusal, AiStatus } from '../../../common/ai-import.ts';
 import type { DraftQuestion } from '../../../common/level-set.ts';
-import { getJson } from '../../requests.ts';
+import { formOf, getJson } from '../../requests.ts';
 import { needsLogin, needsTokens, watchBalance } from '../ai-parts.ts';
 import type { SetEditor } from './set-editor.ts';
 
@@ -25,8 +25,7 @@ export interface AiKind {
 const SENT_TURNS = 8;
 
 async function requestImport(fields: Record<string, string | File>): Promise<AiImportEnvelope> {
-  const body = new FormData();
-  for (const [name, value] of Object.entries({ ...fields, mode: 'milionerzy' })) body.append(name, value);
+  const body = formOf({ ...fields, mode: 'milionerzy' });
   const response = await fetch('/api/ai-import', { method: 'POST', body }).catch(() => {
     throw new Error('Brak połączenia z AI.');
   });
