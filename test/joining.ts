@@ -1,5 +1,4 @@
 import { createServer, type RequestListener } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import express from 'express';
 import { Server } from 'socket.io';
@@ -15,6 +14,7 @@ import type { TunnelTimeouts } from '../src/core/server/joining/tunnel.ts';
 import { createDevSync } from '../src/core/server/storage/dev-sync.ts';
 import { settlePlaces } from '../src/core/server/storage/places.ts';
 import { temporaryFolder } from './folder.ts';
+import { listenLocally } from './http.ts';
 
 /** Folder danych bieżącego testu i to, co serwer wypisał. */
 export let folder: string;
@@ -41,9 +41,9 @@ export async function serve(
   answer: RequestListener,
 ): Promise<{ server: ReturnType<typeof createServer>; port: number }> {
   const server = createServer(answer);
-  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  const port = await listenLocally(server);
   closing.push(() => server.close().closeAllConnections());
-  return { server, port: (server.address() as AddressInfo).port };
+  return { server, port };
 }
 
 /** Serwer z samym wejściem do gry, w sieci, którą test może zmienić. */

@@ -1,6 +1,6 @@
-import { once } from 'node:events';
-import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
+import { connect, createServer, type Socket } from 'node:net';
 import { onTestFinished } from 'vitest';
+import { listenLocally } from './http.ts';
 import { GUEST_HOST } from './server.ts';
 
 export type Router = Awaited<ReturnType<typeof openRouter>>;
@@ -22,8 +22,7 @@ export async function openRouter(serverPort: number) {
       from.on('error', () => to.destroy()).on('close', () => lines.delete(from));
     }
   });
-  await once(router.listen(0, '127.0.0.1'), 'listening');
-  const { port } = router.address() as AddressInfo;
+  const port = await listenLocally(router);
 
   function off() {
     works = false;

@@ -1,6 +1,6 @@
 import { createServer, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
+import { listenLocally } from './http.ts';
 import { startTestServer } from './server.ts';
 
 export interface Heard {
@@ -25,9 +25,9 @@ export async function startScripted() {
     heard.push({ path: req.url ?? '', authorization: req.headers.authorization, body });
     await answer(res);
   });
-  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  const port = await listenLocally(server);
   return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    url: `http://127.0.0.1:${port}`,
     heard,
     script,
     /** Następna odpowiedź czeka, aż test ją poda. */

@@ -1,8 +1,8 @@
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { Server } from 'socket.io';
 import { io as connect, type Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { listenLocally } from '../../../test/http.ts';
 import { createOperatorRights } from './access/operator.ts';
 import { createPairingLog } from './access/pairing-log.ts';
 import type { GameIo } from './core.ts';
@@ -37,9 +37,9 @@ async function guestSends(
   };
   const rights = createOperatorRights({ getAdminKey: () => '', adminKeyMatches: () => false });
   openHub(io, rights, createPairingLog({ TRAMVELA_DATA_DIR: 'dane' }), [room, more]);
-  await new Promise<void>((ready) => http.listen(0, '127.0.0.1', ready));
+  const port = await listenLocally(http);
 
-  guest = connect(`http://127.0.0.1:${(http.address() as AddressInfo).port}`, {
+  guest = connect(`http://127.0.0.1:${port}`, {
     transports: ['websocket'],
     extraHeaders: { Host: 'gosc.test' },
     auth: { adminKey: 'stary-klucz' },

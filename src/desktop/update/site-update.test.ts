@@ -2,10 +2,10 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
 import { createServer, globalAgent } from 'node:https';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { listenLocally } from '../../../test/http.ts';
 import { startTestServer, type TestServer } from '../../../test/server.ts';
 import { ensure } from '../../core/server/certificates/local-ca.ts';
 import { versionGreater } from '../common/versions.ts';
@@ -29,8 +29,7 @@ const shell = { openAddress: vi.fn(async () => {}), showFile: vi.fn() };
 beforeAll(async () => {
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockReturnValue();
   globalAgent.options.ca = caPem;
-  await new Promise<void>((done) => feedServer.listen(0, '127.0.0.1', done));
-  site = `https://127.0.0.1:${(feedServer.address() as AddressInfo).port}`;
+  site = `https://127.0.0.1:${await listenLocally(feedServer)}`;
   game = await startTestServer();
 });
 afterAll(async () => {

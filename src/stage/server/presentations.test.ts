@@ -1,8 +1,8 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { listenLocally } from '../../../test/http.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
 import { downloadToPrezentacjaMedia } from './presentation-media.ts';
 
@@ -70,8 +70,7 @@ test('zapis ściąga pliki z sieci; ten, który się nie kończy albo nie istnie
     if (req.url === '/bez-konca') res.write(Buffer.alloc(5000));
     else res.writeHead(req.url === '/film' ? 200 : 404).end('film');
   });
-  await new Promise<void>((done) => remote.listen(0, '127.0.0.1', done));
-  const at = `http://127.0.0.1:${(remote.address() as AddressInfo).port}`;
+  const at = `http://127.0.0.1:${await listenLocally(remote)}`;
   await save('Sieć', {
     slides: [{ type: 'video', src: `${at}/film` }, { src: `${at}/brak.png` }, { type: 'clock' }],
   });

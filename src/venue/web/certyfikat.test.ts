@@ -1,13 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import express from 'express';
 import type { Browser, BrowserContextOptions, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser } from '../../../test/browser.ts';
+import { listenLocally } from '../../../test/http.ts';
 import { certificateRoutes } from '../../core/server/certificates/certificate-routes.ts';
 import { loadHttpsCerts } from '../../core/server/certificates/https-certs.ts';
 import { staticFolders } from '../../core/server/pages/pages.ts';
@@ -20,8 +20,7 @@ let https: string;
 const dataDir = mkdtempSync(join(tmpdir(), 'tramvela-certyfikat-'));
 
 async function listen(server: Server): Promise<string> {
-  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
-  return `localhost:${(server.address() as AddressInfo).port}`;
+  return `localhost:${await listenLocally(server)}`;
 }
 
 beforeAll(async () => {

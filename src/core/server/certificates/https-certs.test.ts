@@ -2,12 +2,13 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { createServer as createHttpServer } from 'node:http';
 import { createServer } from 'node:https';
-import type { AddressInfo, Server } from 'node:net';
+import type { Server } from 'node:net';
 import { join } from 'node:path';
 import { connect } from 'node:tls';
 import express from 'express';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
+import { listenLocally } from '../../../../test/http.ts';
 import { settlePlaces } from '../storage/places.ts';
 import { certificateRoutes } from './certificate-routes.ts';
 import { loadHttpsCerts } from './https-certs.ts';
@@ -47,8 +48,7 @@ function putPair(dir: string): void {
 
 async function listen<T extends Server>(server: T): Promise<number> {
   open.push(server);
-  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
-  return (server.address() as AddressInfo).port;
+  return listenLocally(server);
 }
 
 test('odświeżony certyfikat dostają nowe połączenia, bez restartu', async () => {

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { connect } from 'node:tls';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
+import { listenLocally } from '../../../../test/http.ts';
 import { mobileconfig } from './ca-profile.ts';
 import { ensure, type LocalCaState } from './local-ca.ts';
 
@@ -34,7 +35,7 @@ const filesNow = () =>
 /** Telefon, który zainstalował urząd, otwiera panel pod podanym adresem. */
 async function trusts({ key, cert, caPem }: LocalCaState, host: string): Promise<void> {
   const server = createServer({ key, cert });
-  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  await listenLocally(server);
   try {
     await new Promise<void>((done, failed) => {
       const { port } = server.address() as AddressInfo;

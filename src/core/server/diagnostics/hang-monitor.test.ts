@@ -1,12 +1,12 @@
 import { readFileSync, statSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import express from 'express';
 import { Server } from 'socket.io';
 import { io as connect } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
+import { listenLocally } from '../../../../test/http.ts';
 import type { GameIo } from '../core.ts';
 import { startHangMonitor } from './hang-monitor.ts';
 import { startWatchdog } from './hang-watchdog.ts';
@@ -43,8 +43,7 @@ async function watchedServer() {
   const io: GameIo = new Server(http);
   const monitor = startHangMonitor({ io, dataDir });
   app.use(monitor.requests);
-  await new Promise<void>((ready) => http.listen(0, '127.0.0.1', ready));
-  const origin = `http://127.0.0.1:${(http.address() as AddressInfo).port}`;
+  const origin = `http://127.0.0.1:${await listenLocally(http)}`;
   const page = connect(origin, {
     // Przejście z odpytywania na WebSocket potrzebuje liczników czasu, które test zatrzymuje.
     transports: ['websocket'],

@@ -1,11 +1,11 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, request, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import express from 'express';
 import sharp from 'sharp';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
+import { listenLocally } from '../../../../test/http.ts';
 import { type Places, settlePlaces } from '../storage/places.ts';
 import { cleanUpRoutes } from './clean-up-routes.ts';
 import { uploadRoutes } from './upload-routes.ts';
@@ -40,8 +40,7 @@ afterEach(() => {
 async function listen(app: Parameters<typeof createServer>[1]): Promise<string> {
   const server = createServer(app);
   servers.push(server);
-  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready));
-  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return `http://127.0.0.1:${await listenLocally(server)}`;
 }
 
 function startServer() {

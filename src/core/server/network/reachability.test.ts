@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import express from 'express';
 import { expect, test, vi } from 'vitest';
+import { listenLocally } from '../../../../test/http.ts';
 import { next, startTestServer } from '../../../../test/server.ts';
 import type { Core } from '../core.ts';
 import { createDesktopBridge, desktopRoutes } from '../program/desktop-bridge.ts';
@@ -63,13 +63,11 @@ test('prośby do programu okienkowego: odpowiedź bez zmian, a bez programu sta�
     if (req.url === '/screen-status') res.end('{"ok":true,"desktop":true,"enabled":true}');
     else res.writeHead(404).end();
   });
-  await new Promise<void>((done) => program.listen(0, '127.0.0.1', done));
-  const { port } = program.address() as AddressInfo;
+  const port = await listenLocally(program);
   const core = { rights: { rejectIfNotOperator: () => false } } as unknown as Core;
   const routes = desktopRoutes(core, createDesktopBridge({ host: '127.0.0.1', port }));
   const web = createServer(express().use(express.json(), routes));
-  await new Promise<void>((done) => web.listen(0, '127.0.0.1', done));
-  const url = `http://127.0.0.1:${(web.address() as AddressInfo).port}/api/desktop/screen`;
+  const url = `http://127.0.0.1:${await listenLocally(web)}/api/desktop/screen`;
   const set = async (body: string) =>
     (await fetch(url, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body })).json();
 

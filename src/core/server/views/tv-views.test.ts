@@ -6,6 +6,7 @@ import { Server } from 'socket.io';
 import { io as connect } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
+import { listenLocally } from '../../../../test/http.ts';
 import { next, type TestSocket } from '../../../../test/server.ts';
 import type { ScreenMode } from '../../common/views.ts';
 import { createAdminKey } from '../access/admin-key.ts';
@@ -56,7 +57,7 @@ async function openVenue() {
 
   const http = createServer();
   const io: GameIo = new Server(http);
-  await new Promise<void>((done) => http.listen(0, '127.0.0.1', done));
+  await listenLocally(http);
   closing.push(() => io.close());
   const rights = createOperatorRights(createAdminKey(dataDir));
   const core = { io, rights, places: settlePlaces({ TRAMVELA_DATA_DIR: dataDir }) } as Core;

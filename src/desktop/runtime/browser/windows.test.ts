@@ -1,10 +1,10 @@
-import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { listenLocally } from '../../../../test/http.ts';
 import { openDesktop, soon, type VirtualDesktop } from '../../../../test/virtual-desktop.ts';
 import { macOutputSinkScript } from '../../mac-output-sink.ts';
 import { bindWindowCloseSilence } from '../../windows/close-silence.ts';
@@ -37,8 +37,7 @@ async function open(name: string, options: Partial<WindowOptions> = {}) {
 beforeAll(async () => {
   desktop = await openDesktop();
   process.env.DISPLAY = desktop.display;
-  await once(site.listen(0, '127.0.0.1'), 'listening');
-  origin = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
+  origin = `http://127.0.0.1:${await listenLocally(site)}`;
   const unexpected = (what: unknown) => expect.unreachable(String(what));
   browser = createWindows({
     command: '/usr/bin/chromium',
@@ -118,7 +117,7 @@ test('obca ramka nie podszyje się pod skrypt okna ani nie podejrzy ekranu', asy
     .catch(({ message }) => parent.postMessage(message, '*'))`;
   const stranger = createServer((_req, res) => res.end(`<!doctype html><script>${forge}; ${peek}</script>`));
   onTestFinished(() => void stranger.close());
-  await once(stranger.listen(0, '127.0.0.1'), 'listening');
+  await listenLocally(stranger);
 
   const { page } = await open('swoja');
   const refusal = await page.run(

@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { sendJson } from '../../../../test/http.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
 import type { FamiliadaQuestion } from '../common/bank.ts';
 import { GOLDEN_LIST_DEFAULT } from '../common/golden-default.ts';
@@ -12,11 +13,7 @@ beforeEach(async () => {
 afterEach(() => server.close());
 
 const api = (path: string, body?: unknown, method = body ? 'POST' : 'GET') =>
-  fetch(`${server.url}/api/familiada/${path}`, {
-    method,
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
-  });
+  sendJson(`${server.url}/api/familiada/${path}`, body, method);
 const read = async (path: string) => (await (await api(path)).json()) as FamiliadaQuestion[];
 const question = (text: string, points = 50) => ({ question: text, answers: [{ text: 'tak', points }] });
 

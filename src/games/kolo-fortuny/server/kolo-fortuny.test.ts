@@ -1,6 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { sendJson } from '../../../../test/http.ts';
 import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
 import { BANKS_ADDRESS } from '../common/wheel.ts';
 
@@ -10,12 +11,7 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-const upload = (body: object) =>
-  fetch(server.url + BANKS_ADDRESS, {
-    method: 'PUT',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
-  });
+const upload = (body: object) => sendJson(server.url + BANKS_ADDRESS, body, 'PUT');
 const stateOfTv = async () => next((await server.guest()).emit('screen_join'), 'kolo_state');
 async function restart(meanwhile?: () => void) {
   await server.close({ keepData: true });

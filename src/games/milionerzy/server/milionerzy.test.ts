@@ -2,6 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { get } from 'node:http';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { sendJson } from '../../../../test/http.ts';
 import { rightAt, twelve, wrongAt } from '../../../../test/milionerzy.ts';
 import {
   GUEST_HOST,
@@ -34,11 +35,9 @@ async function player(name: string) {
 test('zapisany zestaw zasłania wbudowany, a gość go nie przeczyta', async () => {
   const api = `${server.url}/api/milionerzy`;
   const save = (filename: string, questions: unknown) =>
-    fetch(`${api}/save`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ filename, data: { title: 'Poprawiony', questions } }),
-    }).then((reply) => reply.json());
+    sendJson(`${api}/save`, { filename, data: { title: 'Poprawiony', questions } }).then((reply) =>
+      reply.json(),
+    );
   expect(await save('../obok', twelve())).toEqual({ error: 'Nieprawidłowa nazwa pliku' });
   expect(await save('krótki', twelve().slice(1))).toEqual({
     error: 'Zestaw musi mieć dokładnie 12 pytań (jest 11)',

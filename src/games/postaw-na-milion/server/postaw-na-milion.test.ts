@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { get } from 'node:http';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { sendJson } from '../../../../test/http.ts';
 import { pnmQuestions, writePnmSet } from '../../../../test/pnm.ts';
 import {
   GUEST_HOST,
@@ -118,11 +119,9 @@ test('zegar zamyka zakłady chwilę po czasie i nigdy nie zamyka następnego pyt
 
 test('zapis nie wychodzi poza folder, zły plik nie wypiera zestawu, a gość nie czyta odpowiedzi', async () => {
   const save = (filename: string) =>
-    fetch(`${server.url}/api/pnm/save`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ filename, data: { questions: pnmQuestions() } }),
-    }).then((response) => response.json());
+    sendJson(`${server.url}/api/pnm/save`, { filename, data: { questions: pnmQuestions() } }).then(
+      (response) => response.json(),
+    );
   expect(await save('../../moje.JSON')).toEqual({ success: true, filename: 'moje.json', count: 16 });
   expect(existsSync(join(server.dataDir, 'postaw-na-milion', 'moje.json'))).toBe(true);
   expect(await save('a\\b')).toEqual({ error: 'Nieprawidłowa nazwa pliku' });

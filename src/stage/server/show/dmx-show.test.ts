@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openDesk, patchTv } from '../../../../test/art-net.ts';
 import { temporaryFolder } from '../../../../test/folder.ts';
+import { sendJson } from '../../../../test/http.ts';
 import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
 import type { DmxTvState } from '../../common/show/tv-state.ts';
 import type { DmxTvEngine } from './dmx-engine.ts';
@@ -26,12 +27,7 @@ async function openStage() {
   return { port, host: await server.host() };
 }
 
-const post = (address: string, body: object) =>
-  fetch(server.url + address, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
-  });
+const post = (address: string, body: object) => sendJson(server.url + address, body);
 
 function artDmx(levels: number[], { universe = 0, length = levels.length, opCode = 0x50 } = {}) {
   return Buffer.from([

@@ -7,6 +7,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fromBufferPromise } from 'yauzl';
 import { ZipFile } from 'yazl';
 import { temporaryFolder } from '../../../../../test/folder.ts';
+import { sendJson } from '../../../../../test/http.ts';
 import { settlePlaces } from '../../storage/places.ts';
 import { createHashIndex } from '../hash-index.ts';
 import { packageRoutes } from './package-routes.ts';
@@ -33,12 +34,7 @@ async function computer(uploads: Record<string, string> = {}) {
   return {
     dataDir,
     index,
-    exportQuiz: (payload: unknown) =>
-      fetch(`${address}/export-package`, {
-        method: 'POST',
-        headers: { 'Content-Type': 'application/json' },
-        body: JSON.stringify(payload),
-      }),
+    exportQuiz: (payload: unknown) => sendJson(`${address}/export-package`, payload),
     async importQuiz(archive: Buffer) {
       const form = new FormData();
       form.append('file', new Blob([new Uint8Array(archive)]), 'pakiet.zip');
