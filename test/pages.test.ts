@@ -1,5 +1,5 @@
 import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { sitemap } from '../src/sitemap.ts';
 import { tinyRom } from './arcade.ts';
 import { DEVICES, openBrowser } from './browser.ts';
@@ -47,7 +47,11 @@ test.concurrent.for(pages)('%s otwiera się bez błędów i martwych linków', a
   });
   await page.goto(server.url + address);
   await page.waitForTimeout(SETTLE_MS);
-  const links = await page.$$eval('a[href]', (all) => all.map((link) => (link as HTMLAnchorElement).href));
+  // Strona, która odsyła dalej, bywa właśnie w drodze.
+  const links = await vi.waitFor(
+    () => page.$$eval('a[href]', (all) => all.map((link) => (link as HTMLAnchorElement).href)),
+    { timeout: 60_000 },
+  );
   for (const link of new Set(links.filter(isOurs))) {
     if ((await fetch(link, { method: 'HEAD' })).status === 404) problems.push(`link: ${link}`);
   }
