@@ -16,10 +16,12 @@ export function bindQuizBgViz(connection: Connection, redraw: () => void): () =>
   /** Suwak w ręku; serwer dowie się o nim po puszczeniu. */
   let dragged: number | undefined;
 
-  getJson<{ list?: string[] }>('/api/prezentacje/list').then(({ list = [] }) => {
-    names = list;
-    redraw();
-  }, redraw);
+  const readNames = () =>
+    getJson<{ list?: string[] }>('/api/prezentacje/list').then(({ list = [] }) => {
+      names = list;
+      redraw();
+    }, redraw);
+  connection.onConnect(readNames);
   connection.on('update_state', ({ quizBgViz }) => {
     setting = quizBgViz ?? setting;
     redraw();
@@ -33,6 +35,8 @@ export function bindQuizBgViz(connection: Connection, redraw: () => void): () =>
 
   function toggle() {
     const enabled = !setting.enabled;
+    // Panel stoi w telefonie cały wieczór, a prezentacje przybywają.
+    if (enabled) void readNames();
     send(enabled && !setting.name ? { enabled, name: names[0] ?? '' } : { enabled });
   }
 
