@@ -1,7 +1,6 @@
 import { WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
 import '../../ui/web/client-diagnostics.ts';
 import { html, nothing, render, type TemplateResult } from 'lit';
-import { isBuilt } from '../../ui/web/built-pages.ts';
 import { connect } from '../../ui/web/connection.ts';
 import { getJson } from '../../ui/web/requests.ts';
 import { accountWindow } from './start/account-window.ts';
@@ -55,7 +54,7 @@ function redraw() {
 }
 
 function newWindow(address: string, label: string, className = ''): TemplateResult {
-  return html`${isBuilt(address) ? html`<a class=${className} href=${address} target="_blank">${label}</a>` : nothing}`;
+  return html`<a class=${className} href=${address} target="_blank">${label}</a>`;
 }
 
 async function readVersion() {

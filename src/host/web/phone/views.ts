@@ -162,6 +162,10 @@ const settingsTab = ({ tab }: Panel, { startWifiWalkTest }: Commands) => html`
       <h2>Gesty</h2>
       <p class="muted small">Swipe jednym palcem w prawo — Sampler na wierzchu (drugi swipe zamyka). Przesunięcie trzema palcami w bok — kamera na TV i z powrotem do gry, bez pytań.</p>
     </section>
+    <section class="card">
+      <h2>Poradniki</h2>
+      <a class="button" href="/poradniki/sampler-zabawy-muzyczne.html" target="_blank">📖 Sampler i zabawy muzyczne</a>
+    </section>
     <div id="dmx-holder" hidden></div>
   </section>`;
 

@@ -1,6 +1,5 @@
 import './waiting.css';
 import { html, nothing } from 'lit';
-import { isBuilt } from '../../../../../ui/web/built-pages.ts';
 import { joinCodes } from '../../../../../ui/web/join-codes.ts';
 import { adminCodeShows, followHostPanel, panelOpenedHere } from '../codes/admin-code.ts';
 import { introCodes, shortAddress } from '../codes/boxes.ts';
@@ -80,7 +79,7 @@ function buttons(tv: Tv, withoutPanel: boolean) {
   };
   return html`
     <nav>
-      ${isBuilt('/ai-editor.html') ? html`<a class="button" id="btn-editor-intro" href="/ai-editor.html" target="_blank">✎ Studio pytań</a>` : nothing}
+      <a class="button" id="btn-editor-intro" href="/ai-editor.html" target="_blank">✎ Studio pytań</a>
       ${
         withoutPanel
           ? html`
