@@ -4,6 +4,7 @@ import express, { type RequestHandler } from 'express';
 import { Server } from 'socket.io';
 import { createAdminKey } from './core/server/access/admin-key.ts';
 import { adminStatusRoutes } from './core/server/access/admin-status.ts';
+import { sendGuestCopies } from './core/server/access/guest-copies.ts';
 import { jsonBody } from './core/server/access/json-body.ts';
 import { createOperatorRights } from './core/server/access/operator.ts';
 import { onlyOwnFrames } from './core/server/access/page-policy.ts';
@@ -140,6 +141,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     normalisePath,
     onlyOwnFrames,
     monitor.requests,
+    audio.aliases.resolve,
     certificateRoutes(certs, places),
     jsonBody(rights),
     clientDiagnosticsRoute(core),
@@ -182,6 +184,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     joining.events,
     ...ofRooms('events'),
   ];
+  sendGuestCopies(io, ofRooms('forGuests'));
   openHub(io, rights, pairingLog, families);
 
   let httpsSettled: Promise<void> = Promise.resolve();

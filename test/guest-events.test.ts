@@ -57,7 +57,7 @@ const OPEN_EVENTS: Record<string, string[]> = {
   ],
   muzyka: [
     ...['ovra_sampler', 'orvessa', 'spiewaj_dalej', 'bitwa_wokalna', 'kolvator'].flatMap((game) =>
-      ['join_screen', 'join_phone', 'ended'].map((event) => `${game}_${event}`),
+      ['join_screen', 'ended'].map((event) => `${game}_${event}`),
     ),
     ...['ovra_sampler', 'orvessa', 'spiewaj_dalej', 'bitwa_wokalna'].map((game) => `${game}_progress`),
     'ovra_sampler_kolvator_ended',

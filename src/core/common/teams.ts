@@ -1,6 +1,9 @@
 import { listOf, readNumber, recordsOf, textOf } from './read.ts';
 
 export const LONGEST_TEAM_NAME = 20;
+/** Więcej niż gości na sali; bez granicy jeden skrypt dopisywałby drużyny, aż stan gry zatka Wi-Fi. */
+export const MOST_TEAMS = 250;
+export const NO_ROOM_FOR_TEAM = 'Jest już komplet drużyn';
 
 /** Drużyna przy stoliku; gra dla niej każdy tablet z jej żetonem. */
 export interface TableTeam {

@@ -1,3 +1,13 @@
+import type { GameIo } from './core.ts';
+
+/** Połączenia w tych pokojach, a bez pokoi wszystkie. Numer połączenia jest też nazwą jego własnego pokoju. */
+export const addressed = ({ sockets: { adapter, sockets } }: GameIo, rooms: ReadonlySet<string>): string[] =>
+  rooms.size ? [...rooms].flatMap((room) => [...(adapter.rooms.get(room) ?? [])]) : [...sockets.keys()];
+
+/** Smart TV nie różni się od gościa, więc jego meldunek liczy się tylko tam, gdzie nie ma ekranu gospodarza. */
+export const hasHost = (io: GameIo, ids: Iterable<string>): boolean =>
+  [...ids].some((id) => io.sockets.sockets.get(id)?.data.isOperator);
+
 /** Wysyłka, o którą może prosić wiele zmian naraz. Treść powstaje dopiero przy wysyłaniu. */
 export interface Gathered {
   /** Coś się zmieniło. */

@@ -1,3 +1,4 @@
+import { addressed } from './broadcast.ts';
 import '../common/guest-page.ts';
 import { readList, readText } from '../common/read.ts';
 import type { GameIo, GameSocket } from './core.ts';
@@ -17,11 +18,9 @@ export function spareGuestPages(io: GameIo): void {
   const broadcast = adapter.broadcast.bind(adapter);
   adapter.broadcast = (packet, options) => {
     const [event] = packet.data;
-    const addressed = options.rooms.size
-      ? [...options.rooms].flatMap((room) => [...(adapter.rooms.get(room) ?? [])])
-      : [...sockets.keys()];
-    // Numer połączenia jest też nazwą jego własnego pokoju.
-    const rooms = new Set(addressed.filter((id) => sockets.get(id)?.data.reads?.has(event) !== false));
+    const rooms = new Set(
+      addressed(io, options.rooms).filter((id) => sockets.get(id)?.data.reads?.has(event) !== false),
+    );
     if (rooms.size) broadcast(packet, { ...options, rooms });
   };
   io.on('connection', meetGuestPage);

@@ -1,4 +1,5 @@
 import type { RequestHandler } from 'express';
+import type { GuestCopies } from './access/guest-copies.ts';
 import type { Core } from './core.ts';
 import type { EventFamily } from './hub.ts';
 import type { Joining } from './joining/joining.ts';
@@ -32,6 +33,8 @@ export interface Room {
   /** Co nowa strona musi dostać, zanim przyjdą głośności i stan quizu. */
   greeting?: EventFamily;
   events?: EventFamily;
+  /** Wiadomości z ukrytą odpowiedzią: co zostaje z nich dla stron bez praw gospodarza. */
+  forGuests?: GuestCopies;
   views?: readonly TvView[];
   /** Zapis z adresami plików, których pokój teraz używa, choć nie wymienia ich nic na dysku. */
   liveContent?(): unknown;

@@ -97,7 +97,7 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
   routes.get(
     '/config',
     folder.route(async (req) => {
-      const name = frame.rights.reqIsOperator(req) ? asked(req, 'name') : '';
+      const name = asked(req, 'name');
       if (name && !player.studioGameId()) await choose(safeConfigName(name));
       else if (dance && iterMusicGameTracks(player.list()).length === 0) loadCurrent();
       return player.screenState();

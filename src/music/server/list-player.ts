@@ -136,7 +136,8 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   }
 
   const events: EventFamily = (connection) => {
-    const { on, onHost } = connection;
+    const { onHost } = connection;
+    const onReport = output.reportsOf(connection);
     output.joins(connection, {
       screen: (socket) => socket.emit(`${prefix}_state`, screenState()),
       phone: (socket) => socket.emit(`${prefix}_state`, phoneState()),
@@ -153,14 +154,14 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
       return fragments ? playFragment(fragments, trackId) : playDance(trackId);
     });
     onHost(`${prefix}_stop`, (wanted) => fadeOut(textOf(bareOr(wanted, 'trackId'))));
-    on(`${prefix}_ended`, ({ trackId, failed }) => {
+    onReport(`${prefix}_ended`, ({ trackId, failed }) => {
       // Spóźniony koniec poprzedniego utworu nie dotyczy tego, który gra.
       if (!playing || playing.trackId !== textOf(trackId)) return;
       ended(playing.trackId);
       if (failed) output.tellFailure();
     });
     if (!fragments) return;
-    on(`${fragments}_progress`, ({ trackId, progress }) => {
+    onReport(`${fragments}_progress`, ({ trackId, progress }) => {
       if (!playing || playing.trackId !== textOf(trackId)) return;
       phones().emit(`${fragments}_progress`, { ...playing, progress: readProgress(progress) });
     });

@@ -94,12 +94,9 @@ export function uploadSearch({ audio }: Frame) {
   return answer(async (req) => ({ files: await firstByName([uploaded()], asked(req, 'q'), 100) }));
 }
 
-/** Foldery z muzyką gospodarza. Goście nie mają po co zaglądać na jego dysk. */
+/** Foldery z muzyką gospodarza. */
 export function musicFolderRoutes(frame: Frame): Router {
   const routes = Router();
-  routes.get(['/settings', '/audio-files'], (req, res, next) => {
-    if (!frame.rights.rejectIfNotOperator(req, res)) next();
-  });
 
   routes.get(
     '/settings',

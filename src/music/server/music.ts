@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { Frame, Room } from '../../core/server/room.ts';
+import { musicForGuests } from './for-guests.ts';
 import '../common/events.ts';
 import { apiOf, MUSIC_GAMES } from '../common/games.ts';
 import type { MusicTile } from '../common/tiles.ts';
@@ -38,23 +39,25 @@ export function createMusic(frame: Frame): Music {
 
   const routes = Router();
   const own = {
-    sampler: samplerRoutes(frame, sets, sampler),
+    sampler: samplerRoutes(sets, sampler),
     orvessa: orvessa.routes,
     spiewaj: spiewaj.routes,
     bitwa: bitwa.routes,
     kolvator: kolvator.routes,
   };
+  // Poza samym dźwiękiem wszystko tu jest dla gospodarza: w listach są odpowiedzi i ścieżki z jego dysku.
+  routes.use(musicStreamRoutes(frame));
   for (const game of Object.values(MUSIC_GAMES)) {
-    routes.use(apiOf(game), own[game.mode], phoneLinkRoutes(frame, game));
+    routes.use(apiOf(game), frame.rights.hostOnly, own[game.mode], phoneLinkRoutes(frame, game));
     if (game.mode !== 'kolvator') routes.get(`${apiOf(game)}/audio-files`, uploadSearch(frame));
   }
   routes.use('/api/kolvator', musicFolderRoutes(frame));
   routes.post('/api/kolvator/upload-audio', uploadAudioRoute(frame));
-  routes.use('/api/music-games', studioRoutes);
-  routes.use(musicStreamRoutes(frame));
+  routes.use('/api/music-games', frame.rights.hostOnly, studioRoutes);
 
   return {
     routes,
+    forGuests: musicForGuests(frame),
     events(connection) {
       for (const { events } of [sampler, hall, orvessa, spiewaj, bitwa, kolvator]) events(connection);
     },

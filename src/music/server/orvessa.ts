@@ -102,12 +102,13 @@ export function createOrvessa(frame: Frame, hall: Hall) {
         socket.emit('orvessa_state', { active, config, usedIds: [...usedIds], playingTileId: playing }),
     });
     connection.onHost('orvessa_toggle', (tile) => toggle(textOf(bareOr(tile, 'tileId')).trim()));
-    connection.on('orvessa_ended', ({ trackId, failed }) => {
+    const onReport = output.reportsOf(connection);
+    onReport('orvessa_ended', ({ trackId, failed }) => {
       if (textOf(trackId) !== playing) return;
       mark(null);
       if (failed) output.tellFailure();
     });
-    connection.on('orvessa_progress', ({ trackId, progress }) => {
+    onReport('orvessa_progress', ({ trackId, progress }) => {
       if (textOf(trackId) !== playing) return;
       phones().emit('orvessa_progress', { tileId: playing, progress: readProgress(progress) });
     });

@@ -1,4 +1,5 @@
 import { clampDigitalOutputLinear } from '../../core/common/output-cap.ts';
+import { hasHost } from '../../core/server/broadcast.ts';
 import type { GameSocket } from '../../core/server/core.ts';
 import type { PageConnection } from '../../core/server/hub.ts';
 import type { Frame } from '../../core/server/room.ts';
@@ -77,7 +78,7 @@ export function createOutput(
       socket.emit(`${prefix}_volume`, clampDigitalOutputLinear(level()));
       if (audioHost === true) takeOverSound();
     });
-    on(`${prefix}_join_phone`, () => {
+    connection.onHost(`${prefix}_join_phone`, () => {
       socket.join(phoneRoom);
       greet.phone(socket);
       socket.emit(`${prefix}_volume_sync`, level());
@@ -89,6 +90,13 @@ export function createOutput(
     phones,
     play,
     joins,
+    /** Jak `on`, ale koniec i postęp melduje tylko ten, kto gra, a obok ekranu gospodarza nikt inny. */
+    reportsOf:
+      ({ id, isOperator, on }: PageConnection): PageConnection['on'] =>
+      (event, handler) =>
+        on(event, (report) =>
+          isOperator || (players.has(id) && !hasHost(io, players)) ? handler(report) : undefined,
+        ),
     cappedLevel: () => clampDigitalOutputLinear(level()),
     cut: () => screens().emit(`${prefix}_stop`, { immediate: true }),
     tellFailure: () => phones().emit('music_play_failed'),

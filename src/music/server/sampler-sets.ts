@@ -36,7 +36,7 @@ export function createSamplerSets(core: Core) {
 }
 type SamplerSets = ReturnType<typeof createSamplerSets>;
 
-export function samplerRoutes({ rights }: Core, sets: SamplerSets, sampler: Sampler): Router {
+export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
   const { folder } = sets;
   const routes = Router();
 
@@ -59,7 +59,7 @@ export function samplerRoutes({ rights }: Core, sets: SamplerSets, sampler: Samp
     folder.route(async (req) => {
       const name = asked(req, 'name');
       const set = name ? sets.loadOvraSamplerConfigByName(name) : undefined;
-      if (set && rights.reqIsOperator(req)) await folder.remember(safeConfigName(name));
+      if (set) await folder.remember(safeConfigName(name));
       const forPhone = !name && asked(req, 'shape').toLowerCase() === 'phone';
       return {
         config: set ?? (forPhone ? sampler.phoneView() : sampler.config()),

@@ -132,7 +132,8 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
   const soundingAs = (trackId: unknown) => (tile && keyOf(tile) === textOf(trackId) ? tile : undefined);
 
   const events: EventFamily = (connection) => {
-    const { on, onHost } = connection;
+    const { onHost } = connection;
+    const onReport = output.reportsOf(connection);
     output.joins(connection, {
       screen: (socket) => socket.emit('ovra_sampler_state', { active, config }),
       phone(socket) {
@@ -144,16 +145,16 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     });
     onHost('ovra_sampler_toggle', toggleTile);
     onHost('ovra_sampler_kolvator_toggle', (trackId) => toggleTrack(textOf(trackId)));
-    on('ovra_sampler_ended', ({ trackId, failed }) => {
+    onReport('ovra_sampler_ended', ({ trackId, failed }) => {
       if (!soundingAs(trackId)) return;
       markTile(undefined);
       if (failed) output.tellFailure();
     });
-    on('ovra_sampler_progress', ({ trackId, progress }) => {
+    onReport('ovra_sampler_progress', ({ trackId, progress }) => {
       const place = soundingAs(trackId);
       if (place) phones().emit('ovra_sampler_progress', { ...place, progress: readProgress(progress) });
     });
-    on('ovra_sampler_kolvator_ended', () => markTrack(undefined));
+    onReport('ovra_sampler_kolvator_ended', () => markTrack(undefined));
     onHost('ovra_sampler_set_bank', (bank) => {
       const index = Math.max(0, Math.floor(readNumber(bareOr(bank, 'index')) ?? 0));
       if (active) phones().emit('ovra_sampler_set_bank', { index });

@@ -5,6 +5,8 @@ export interface ShipPlacement {
   col: number;
   size: number;
   vertical: boolean;
+  /** Tylko w statku zasłoniętym (`veiledFleet`): jego trafione pola. */
+  hits?: readonly string[];
 }
 
 export interface ShipsPack {
@@ -16,8 +18,10 @@ export const BOARD_SIZES = [6, 8, 10] as const;
 export const SHIP_SIZES = [2, 3, 4, 5] as const;
 
 /** Pola statku jako „wiersz_kolumna”, tak jak zapisuje się strzały. */
-export const shipCells = ({ row, col, size, vertical }: ShipPlacement): string[] =>
-  Array.from({ length: size }, (_, step) => (vertical ? `${row + step}_${col}` : `${row}_${col + step}`));
+export function shipCells({ row, col, size, vertical, hits }: ShipPlacement): string[] {
+  const cell = (step: number) => (vertical ? `${row + step}_${col}` : `${row}_${col + step}`);
+  return Array.from({ length: size }, (_, step) => (hits ? (hits[step] ?? '') : cell(step)));
+}
 
 /** Statek ma od 2 do 5 pól i cały leży na planszy. */
 export function isValidShip(ship: unknown, boardSize: number): ship is ShipPlacement {
@@ -71,6 +75,14 @@ export const shipAt = (ships: readonly ShipPlacement[], key: string): ShipPlacem
 
 export const isSunk = (ship: ShipPlacement, shots: ShipsShotMap): boolean =>
   shipCells(ship).every((key) => shots[key]?.hit);
+
+/** Flota taka, jaką zna sala: o statku, który jeszcze pływa, wiadomo tylko, jak jest długi i gdzie dostał. */
+export const veiledFleet = (ships: readonly ShipPlacement[], shots: ShipsShotMap): ShipPlacement[] =>
+  ships.map((ship) => {
+    if (isSunk(ship, shots)) return ship;
+    const hits = shipCells(ship).filter((key) => shots[key]?.hit);
+    return { row: -1, col: -1, size: ship.size, vertical: false, hits };
+  });
 
 export const largestFirst = (ships: readonly ShipPlacement[]): ShipPlacement[] =>
   [...ships].sort((a, b) => b.size - a.size);

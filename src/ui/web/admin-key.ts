@@ -77,12 +77,11 @@ const platformFetch = window.fetch.bind(window);
 window.fetch = async (input, options) => {
   const request = input instanceof Request ? input : undefined;
   const address = request?.url ?? String(input);
-  const method = (options?.method ?? request?.method ?? 'GET').toUpperCase();
   if (!isOurs(address)) return platformFetch(input, options);
   const headers = new Headers(options?.headers ?? request?.headers);
   if (key) headers.set(HEADER, key);
   const response = await platformFetch(input, key ? { ...options, headers } : options);
-  if (response.status === 403 && method !== 'GET' && method !== 'HEAD') void explainRefusal(response.clone());
+  if (response.status === 403) void explainRefusal(response.clone());
   return response;
 };
 

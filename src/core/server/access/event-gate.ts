@@ -21,6 +21,8 @@ const HOST_ONLY_EVENTS = [
   /^prezentacja_(deruzede|fluid_bg|go|load|loop|next|overlay|pause|photo|play|prev)$/,
   /^dmx_show_(bank_(delete|load|playback|save)|logo_|preset_|style_update|text_update)/,
   /^(kolvator|ovra_sampler|spiewaj_dalej|bitwa_wokalna)_(play|stop|set_bank|bank_delta|volume_set|toggle|kolvator_toggle)$/,
+  // Pulpit dostaje tytuły, które sala dopiero zgaduje.
+  /^(kolvator|ovra_sampler|orvessa|spiewaj_dalej|bitwa_wokalna)_join_phone$/,
   /^audio_monitor_/,
   /^ships_solo_(init|reset|end)$/,
   /^camera_(frame|webrtc)$/,

@@ -1,7 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { isIP } from 'node:net';
 import { hostname, networkInterfaces } from 'node:os';
-import type { Request, Response } from 'express';
+import type { Request, RequestHandler, Response } from 'express';
 import type { GameSocket } from '../core.ts';
 import type { AdminKey } from './admin-key.ts';
 
@@ -13,7 +13,15 @@ export interface OperatorRights {
   socketIsLocal(socket: GameSocket): boolean;
   /** `true`, gdy odmówiło i odpowiedź już poszła. */
   rejectIfNotOperator(req: Request, res: Response): boolean;
+  /** Staje przed odczytem, w którym są odpowiedzi albo ścieżki z laptopa. */
+  hostOnly: RequestHandler;
 }
+
+/** Po `code` strona poznaje, że ma pokazać, jak sparować telefon. */
+export const PAIRING_NEEDED = {
+  error: 'Tylko z komputera z programem albo z telefonu sparowanego z programem (📱 Panel na telefonie).',
+  code: 'admin_auth_required',
+};
 
 const LOCAL_HOST_NAMES = new Set(['localhost', '127.0.0.1', '[::1]']);
 
@@ -93,5 +101,17 @@ export function createOperatorRights({ adminKeyMatches }: AdminKey): OperatorRig
     return true;
   }
 
-  return { socketIsOperator, socketIsLocal, reqIsOperator, isOperatorLocalReq, rejectIfNotOperator };
+  const hostOnly: RequestHandler = (req, res, next) => {
+    if (reqIsOperator(req)) next();
+    else res.status(403).json(PAIRING_NEEDED);
+  };
+
+  return {
+    socketIsOperator,
+    socketIsLocal,
+    reqIsOperator,
+    isOperatorLocalReq,
+    rejectIfNotOperator,
+    hostOnly,
+  };
 }

@@ -1,5 +1,5 @@
 import type { NextFunction, Request, Response } from 'express';
-import type { OperatorRights } from './operator.ts';
+import { type OperatorRights, PAIRING_NEEDED } from './operator.ts';
 import type { PairingLog } from './pairing-log.ts';
 
 declare global {
@@ -42,9 +42,6 @@ export function createWriteGate(rights: OperatorRights, log: PairingLog) {
       return;
     }
     log.logPairingRejectHttp(req);
-    res.status(403).json({
-      error: 'Tylko z komputera z programem albo z telefonu sparowanego z programem (📱 Panel na telefonie).',
-      code: 'admin_auth_required',
-    });
+    res.status(403).json(PAIRING_NEEDED);
   };
 }

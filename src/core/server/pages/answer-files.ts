@@ -3,7 +3,8 @@ import { join, relative, sep } from 'node:path';
 import { unescape as decoded } from 'node:querystring';
 import type { Request, RequestHandler } from 'express';
 
-const SETS = /^(milionerzy|postaw-na-milion|quizzes|party-quizzes|familiada)\/.+\.json/i;
+const SETS =
+  /^(milionerzy|postaw-na-milion|quizzes|party-quizzes|familiada|(deziz-oruduzi|razaviv-izora)-configs)\/.+\.json/i;
 /** Tych strony szukają pod ich własnym adresem. */
 const OPEN = ['familiada/buttons-manifest.json', 'familiada/universal-bank.json'];
 

@@ -6,6 +6,7 @@ import { clampVolume01 } from '../../../core/server/volumes.ts';
 import type { RetroShips } from '../../ships/server/retro-ships.ts';
 import { type Players, playersOf, RETRO_GAME_IDS, ROM_MAX_BYTES } from '../common/catalog.ts';
 import type { RetroAudioPayload } from '../common/events.ts';
+import type { RetroTournamentPayload } from '../common/tournament/record.ts';
 import { createRetroPads } from './retro-pads.ts';
 import { createTournament } from './tournament.ts';
 
@@ -44,7 +45,7 @@ export function createArcade(frame: Frame, ships: RetroShips): Room {
     startRetroPads();
   }
 
-  const { tournament, tournamentEvents } = createTournament(frame, ships, () => {
+  const { tournament, tournamentEvents, forGuests } = createTournament(frame, ships, () => {
     takeTv();
     tv.announce({ players: 2 });
   });
@@ -83,8 +84,16 @@ export function createArcade(frame: Frame, ships: RetroShips): Room {
     }),
   };
 
+  const withinScreen = <Screen extends { retroTournament?: RetroTournamentPayload }>(
+    full: Screen,
+  ): Screen => ({
+    ...full,
+    retroTournament: full.retroTournament && forGuests(full.retroTournament),
+  });
+
   return {
     views: [view],
+    forGuests: { retro_tournament: forGuests, screen_switch: withinScreen, screen_state: withinScreen },
     routes: Router().get('/api/retro/rom', (_request, response) => {
       if (!retroRom) response.status(404).end();
       else response.set('Cache-Control', 'no-store').type('application/octet-stream').send(retroRom);

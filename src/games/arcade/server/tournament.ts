@@ -5,6 +5,7 @@ import type { Frame } from '../../../core/server/room.ts';
 import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
 import { normalizeShipsPack } from '../../../ui/common/ships-board.ts';
 import type { RetroShips } from '../../ships/server/retro-ships.ts';
+import type { RetroTournamentPayload } from '../common/tournament/record.ts';
 import '../common/events.ts';
 import { normalizeTourGames, readRawScore } from '../common/tournament/record.ts';
 import { findRound } from '../common/tournament/rounds.ts';
@@ -16,7 +17,11 @@ export function createTournament(
   { io, places, onClose }: Frame,
   { loadRetroShips, saveRetroShips }: RetroShips,
   onStart: () => void,
-): { tournament: TournamentFlow; tournamentEvents: EventFamily } {
+): {
+  tournament: TournamentFlow;
+  tournamentEvents: EventFamily;
+  forGuests(full: RetroTournamentPayload): RetroTournamentPayload;
+} {
   const gamesFile = join(places.dataDir, 'retro-tournament-games.json');
   const tournament = createTournamentFlow({
     games: normalizeTourGames(readJson(gamesFile, readRecord)?.ids),
@@ -67,5 +72,15 @@ export function createTournament(
     });
   };
 
-  return { tournament, tournamentEvents };
+  /** Rundę statków rozgrywa telewizor, więc bez klucza dostaje floty tylko na nią i tylko wtedy, gdy gra się na nim. */
+  function forGuests(full: RetroTournamentPayload): RetroTournamentPayload {
+    if (full.active && full.roundId === 'statki' && hostScreens.size === 0) return full;
+    return {
+      ...full,
+      shipsBlue: { ...full.shipsBlue, ships: [] },
+      shipsRed: { ...full.shipsRed, ships: [] },
+    };
+  }
+
+  return { tournament, tournamentEvents, forGuests };
 }

@@ -3,6 +3,8 @@ import {
   cleanText,
   LONGEST_TEAM_NAME,
   leaveTeams,
+  MOST_TEAMS,
+  NO_ROOM_FOR_TEAM,
   readTeams,
   type TableTeam,
   teamNamed,
@@ -174,6 +176,7 @@ export function joinTeam(game: DekadyState, token: string, givenName: unknown): 
   } else if (own) {
     own.name = name;
   } else {
+    if (game.teams.length >= MOST_TEAMS) return NO_ROOM_FOR_TEAM;
     makeTeam(game, name, [token]);
   }
   return undefined;

@@ -1,3 +1,4 @@
+import { addressed, hasHost } from '../../../core/server/broadcast.ts';
 import '../common/events.ts';
 import { readInteger, readNumber, textOf } from '../../../core/common/read.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
@@ -81,6 +82,7 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
     });
     on('dek_games_get', sendGames);
     on('dek_audio_ended', ({ kind, round }) => {
+      if (!isOperator && hasHost(io, addressed(io, new Set([SCREENS])))) return;
       if (socket.rooms.has(SCREENS) && kind === 'question' && readNumber(round) === game.round)
         rounds.startCountdown();
     });
@@ -162,6 +164,9 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
     views: [
       { mode: 'dekady', guestPage: { url: '/dekady/tablet.html', name: 'Dekady' }, entered: broadcast },
     ],
+    forGuests: {
+      dek_audio: (sound) => ({ ...sound, url: frame.audio.aliases.aliasOf(sound.url), title: '' }),
+    },
     events(connection) {
       for (const family of [watcherEvents, tabletEvents, hostEvents]) family(connection);
     },

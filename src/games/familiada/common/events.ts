@@ -1,6 +1,6 @@
 import '../../../core/common/golden-list.ts';
 import '../../../core/common/volumes.ts';
-import type { FamiliadaBank, FamiliadaQuestion } from './bank.ts';
+import type { FamiliadaAnswer, FamiliadaBank, FamiliadaQuestion } from './bank.ts';
 import type { Round, Team } from './round.ts';
 
 export interface TeamNames {
@@ -26,7 +26,8 @@ export type FinalScores = TeamNames & { t1: number; t2: number };
 
 export type BoardChange =
   | { type: 'NEW_ROUND'; data: unknown }
-  | { type: 'REVEAL'; index: number }
+  /** `answer` dostaje tablica bez praw gospodarza, bo wcześniej tej odpowiedzi nie znała. */
+  | { type: 'REVEAL'; index: number; answer?: FamiliadaAnswer }
   | { type: 'ERROR'; team: number; count: number }
   | { type: 'TEAM_NAMES' }
   | { type: 'FULL_RESET' };

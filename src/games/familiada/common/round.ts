@@ -1,4 +1,4 @@
-import type { FamiliadaQuestion } from './bank.ts';
+import type { FamiliadaAnswer, FamiliadaQuestion } from './bank.ts';
 
 export type Team = 1 | 2;
 
@@ -26,6 +26,22 @@ export function withRevealed(round: Round, row: number, awarded: boolean): Round
   const answer = row <= MAX_ROWS ? round.question.answers[row - 1] : undefined;
   if (!answer || round.revealed.includes(row)) return round;
   return { ...round, revealed: [...round.revealed, row], pot: round.pot + (awarded ? 0 : answer.points) };
+}
+
+export const COVERED: Readonly<FamiliadaAnswer> = { text: '', points: 0 };
+
+/** Pytanie takie, jakie zna sala: zakryte wiersze są puste. */
+export const withCovered = (
+  { question, answers }: FamiliadaQuestion,
+  revealed: readonly number[] = [],
+): FamiliadaQuestion => ({
+  question,
+  answers: answers.map((answer, place) => (revealed.includes(place + 1) ? answer : COVERED)),
+});
+
+export function withAnswer(round: Round, row: number, answer: FamiliadaAnswer): Round {
+  const answers = round.question.answers.map((known, place) => (place + 1 === row ? answer : known));
+  return { ...round, question: { ...round.question, answers } };
 }
 
 export const hasMark = ({ marks }: Round, team: number, count: number): boolean =>

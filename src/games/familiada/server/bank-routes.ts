@@ -1,4 +1,4 @@
-import { type ErrorRequestHandler, type Response, Router } from 'express';
+import { type ErrorRequestHandler, type RequestHandler, type Response, Router } from 'express';
 import { readList, readRecord, textOf } from '../../../core/common/read.ts';
 import { isSetName, setFileName } from '../../../core/server/storage/named-sets.ts';
 import { isGoldenFile, shownQuestion } from '../common/bank.ts';
@@ -11,14 +11,14 @@ function refuse(res: Response, error: string, status = 400): void {
   res.status(status).json({ error });
 }
 
-export function bankRoutes(banks: Banks): Router {
+export function bankRoutes(banks: Banks, hostOnly: RequestHandler): Router {
   const routes = Router();
 
   routes.get('/files', (_req, res) => {
     res.json(banks.getFamiliadaFiles());
   });
 
-  routes.get('/data', (req, res) => {
+  routes.get('/data', hostOnly, (req, res) => {
     res.set('Cache-Control', 'no-store, no-cache, must-revalidate');
     res.json(banks.read(textOf(req.query.file).trim()) ?? banks.familiadaQuestions);
   });
@@ -50,7 +50,7 @@ export function bankRoutes(banks: Banks): Router {
     res.json({ success: true, trashed: true });
   });
 
-  routes.get('/golden', (_req, res) => {
+  routes.get('/golden', hostOnly, (_req, res) => {
     res.json(banks.familiadaGoldenQuestions);
   });
 

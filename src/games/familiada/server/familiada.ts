@@ -3,6 +3,7 @@ import type { EventFamily } from '../../../core/server/hub.ts';
 import { buzzerCode } from '../../../core/server/joining/buzzer-code.ts';
 import type { Lights } from '../../../core/server/lights.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
+import { familiadaForGuests } from './for-guests.ts';
 import '../common/events.ts';
 import type { Team } from '../common/round.ts';
 import { bankRoutes } from './bank-routes.ts';
@@ -97,7 +98,8 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
     banks,
     goldenPrefs,
     onPartyPress: (listener) => partyListeners.push(listener),
-    routes: Router().use(bankRoutes(banks), goldenPrefs.routes),
+    routes: Router().use(bankRoutes(banks, frame.rights.hostOnly), goldenPrefs.routes),
+    forGuests: familiadaForGuests(game),
     events,
     views: [
       {

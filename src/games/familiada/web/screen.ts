@@ -6,7 +6,7 @@ import { fitQuestionText } from '../../../ui/web/lamp-board/fit-text.ts';
 import { passingLayer } from '../../../ui/web/passing-layer.ts';
 import { shownQuestion } from '../common/bank.ts';
 import { type FamiliadaBoardUpdate, SOUND_NAMES, type TeamNames } from '../common/events.ts';
-import { DEFAULT_NAMES, newRound, type Round, withMark, withRevealed } from '../common/round.ts';
+import { DEFAULT_NAMES, newRound, type Round, withAnswer, withMark, withRevealed } from '../common/round.ts';
 import { createBoardSounds } from './screen/sounds.ts';
 import { type Board, boardView } from './screen/views.ts';
 
@@ -103,8 +103,9 @@ function updateBoard(update: FamiliadaBoardUpdate) {
     board.roundAwarded = false;
     showBoard(update.type === 'NEW_ROUND' ? newRound(shownQuestion(update.data)) : undefined);
   } else if (update.type === 'REVEAL' && round) {
-    const revealed = withRevealed(round, update.index, board.roundAwarded);
-    if (revealed === round) return;
+    const known = update.answer ? withAnswer(round, update.index, update.answer) : round;
+    const revealed = withRevealed(known, update.index, board.roundAwarded);
+    if (revealed === known) return;
     sounds.start('correct');
     // Odpowiedź pada nieraz, zanim błysk zgaśnie, a sala ma ją zobaczyć.
     board.flash.hide();

@@ -44,6 +44,11 @@ export function createMilionerzy(frame: Frame): Room {
   return {
     routes: sets.routes,
     views: [view],
+    // Wybory graczy przed odsłonięciem widzi tylko pilot: inaczej można by je ściągnąć.
+    forGuests: {
+      milm_state: (state) => ({ ...state, picks: null }),
+      ono_state: (state) => ({ ...state, picks: null }),
+    },
     events(connection) {
       for (const part of [solo, multi, couple, codes]) part.events(connection);
     },

@@ -124,10 +124,10 @@ export function createPartyFiles(core: Core): PartyFiles {
   }
 
   const routes = Router();
-  routes.get('/api/party-quiz/side-lists', (_req, res) => {
+  routes.get('/api/party-quiz/side-lists', core.rights.hostOnly, (_req, res) => {
     res.json(sideLists());
   });
-  routes.get('/api/party-quiz/golden', (_req, res) => {
+  routes.get('/api/party-quiz/golden', core.rights.hostOnly, (_req, res) => {
     res.json(golden);
   });
   routes.post('/api/party-quiz/golden', async (req, res) => {

@@ -4,6 +4,7 @@ import type { Lights } from '../../../core/server/lights.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import type { Familiada } from '../../familiada/server/familiada.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
+import { partyForGuests } from './for-guests.ts';
 import '../common/events.ts';
 import { finite } from '../common/screen-prefs.ts';
 import { otherTeam, type PartyTeam, readTeam } from '../common/state.ts';
@@ -50,6 +51,7 @@ export function createPartyQuiz(frame: Frame, quiz: Quiz, familiada: Familiada, 
   return {
     files,
     routes: files.routes,
+    forGuests: partyForGuests,
     views: [{ mode: 'party', gameMode: 'party', enter: game.syncLight, entered: game.sendBothStates }],
     greeting({ socket }) {
       socket.emit('party_state', game.payload());

@@ -1,5 +1,4 @@
 import type { QuizExtension } from '../../quiz/server/extension.ts';
-import type { PartyQuestion } from '../common/party-file.ts';
 import { fastListRound } from '../common/state.ts';
 import { partyLogo } from '../common/welcome.ts';
 import type { PartyGame } from './party-game.ts';
@@ -26,20 +25,15 @@ export const quizFields = ({ state, isOn }: PartyGame): QuizExtension => ({
     };
   },
 
-  /** Telefony tych pól nie rysują, a goście czytaliby z nich odpowiedzi. */
-  phoneFields({ activeQuestion }) {
-    const hides = activeQuestion?.type === 'FAMILIADA' || activeQuestion?.type === 'FAST_LIST';
-    const blank = hides && ({ ...activeQuestion, answers: [], fastListItems: [] } as PartyQuestion);
-    return {
-      partyQuizSelected: undefined,
-      partyLetter: undefined,
-      partyEstimationAnswer: undefined,
-      partyFastList: undefined,
-      partyLeaderboardLogoUrl: undefined,
-      partyTeamsSidesSwapped: undefined,
-      ...(blank && { activeQuestion: blank }),
-    };
-  },
+  /** Telefony tych pól nie rysują. */
+  phoneFields: () => ({
+    partyQuizSelected: undefined,
+    partyLetter: undefined,
+    partyEstimationAnswer: undefined,
+    partyFastList: undefined,
+    partyLeaderboardLogoUrl: undefined,
+    partyTeamsSidesSwapped: undefined,
+  }),
 
   // Pytanie Party kończy tylko prowadzący, choćby odpowiedziały wszystkie telefony.
   holdsScene: isOn,

@@ -18,6 +18,7 @@ import {
 } from '../common/hnc.ts';
 import { createChampionshipNews } from './championship-news.ts';
 import { payForVote } from './vote-points.ts';
+import { voterOf } from './voters.ts';
 
 export const VOTE_GRACE_MS = 8000;
 /** Tyle kręci się moneta na ekranie. */
@@ -36,15 +37,16 @@ export function createChampionship(
   let hncTimerInt: NodeJS.Timeout | undefined;
   let hncVoteGraceTimer: NodeJS.Timeout | undefined;
   const hncVoters = new Set<string>();
-  const hncVotedThis = new Set<string>();
+  const hncVotedThis = new Map<string, HncSide>();
   const votes = { votesA: 0, votesB: 0 };
+  const hasVoted = (id: string) => hncVotedThis.has(voterOf(io, quiz, id));
 
   const hncState = () =>
     buildHncState(tournament, {
       ...votes,
       timeLeft: hncTimeLeft,
       voterCount: hncVoters.size,
-      votedCount: hncVotedThis.size,
+      votedCount: [...hncVoters].filter(hasVoted).length,
     });
   const news = createChampionshipNews(io, state, hncState, () => begunByQuiz);
   const isQuestion = () => state.activeQuestion?.type === 'HNC';
@@ -108,11 +110,11 @@ export function createChampionship(
     news.changed();
   }
 
-  const allVoted = () => hncVoters.size > 0 && [...hncVoters].every((id) => hncVotedThis.has(id));
+  const allVoted = () => hncVoters.size > 0 && [...hncVoters].every(hasVoted);
 
   function vote(id: string, side: HncSide) {
     hncVoters.add(id);
-    hncVotedThis.add(id);
+    hncVotedThis.set(voterOf(io, quiz, id), side);
     votes[`votes${side}`]++;
     io.to(id).emit('hnc_vote_ok', { side });
     payForVote(quiz, id);
@@ -157,7 +159,6 @@ export function createChampionship(
     },
     connectionLeft(id) {
       hncVoters.delete(id);
-      hncVotedThis.delete(id);
     },
     hostArrived() {
       // Panel zgłasza się po każdej przerwie w zasięgu; osobny turniej gra wtedy dalej.
@@ -177,10 +178,12 @@ export function createChampionship(
     on('hnc_join_phone', () => {
       hncVoters.add(id);
       news.greet(socket);
+      const side = hncVotedThis.get(voterOf(io, quiz, id));
+      if (side && tournament.phase === 'voting') socket.emit('hnc_vote_ok', { side });
     });
     on('hnc_join_screen', () => news.greet(socket));
     on('hnc_vote', ({ side }) => {
-      if (side !== undefined && tournament.phase === 'voting' && !hncVotedThis.has(id))
+      if (side !== undefined && tournament.phase === 'voting' && !hasVoted(id))
         vote(id, side === 'A' ? 'A' : 'B');
     });
 

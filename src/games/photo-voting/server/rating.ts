@@ -19,6 +19,7 @@ import {
   wyborczyOnPhones,
 } from '../common/wyborczy.ts';
 import { payForVote } from './vote-points.ts';
+import { voterOf } from './voters.ts';
 
 const PHONES = [PHONE_PAGE, DEMO_VOTE_PAGE].map(pageRoom);
 
@@ -36,6 +37,7 @@ export function createRating(
   const question = () => (state.activeQuestion?.type === 'WYBORCZY' ? state.activeQuestion : undefined);
   const photoSeconds = () => questionSeconds(question() ?? { type: 'WYBORCZY' });
   const ratingsOnScreen = () => wyborczySession?.votes[wyborczySession.currentIndex];
+  const hasRated = (id: string) => ratingsOnScreen()?.has(voterOf(io, quiz, id)) ?? false;
 
   function stopWyborczyPhotoTimer() {
     clearInterval(wyborczyPhotoTimer);
@@ -59,7 +61,7 @@ export function createRating(
 
   function checkWyborczyAllVoted() {
     if (wyborczySession?.phase !== 'voting' || wyborczyVoters.size === 0) return;
-    if ([...wyborczyVoters].every((id) => ratingsOnScreen()?.has(id))) io.emit('wyborczy_all_voted');
+    if ([...wyborczyVoters].every(hasRated)) io.emit('wyborczy_all_voted');
   }
 
   function replaceSession(session: WyborczySession | null) {
@@ -154,16 +156,16 @@ export function createRating(
     });
     on('wyborczy_get_state', () => {
       const told = socket.data.page ? wyborczyOnPhones(current()) : current();
-      const alreadyVoted = ratingsOnScreen()?.has(id) ?? false;
+      const alreadyVoted = hasRated(id);
       socket.emit('wyborczy_state', wyborczySession ? { ...told, alreadyVoted } : told);
     });
     on('wyborczy_vote', (vote) => {
       const rating = readRating(vote.stars ?? vote.rating);
       const ratings = ratingsOnScreen();
-      if (!wyborczySession || !takesRatings(wyborczySession.phase) || !rating || !ratings || ratings.has(id))
-        return;
+      if (!wyborczySession || !takesRatings(wyborczySession.phase) || !rating || !ratings) return;
       const photoIndex = wyborczySession.currentIndex;
-      ratings.set(id, rating);
+      if (hasRated(id)) return;
+      ratings.set(voterOf(io, quiz, id), rating);
       payForVote(quiz, id);
       socket.emit('wyborczy_vote_ok', { photoIndex });
       io.emit('wyborczy_vote_update', {

@@ -58,6 +58,20 @@ function unsolved({ correct: _, correctValue: __, ...question }: QuizQuestion): 
   return question;
 }
 
+/** Stan dla strony bez praw gospodarza. Z listy pytań telewizor czyta tylko długość. */
+export function withoutAnswers(full: State, soundAlias: (audio: string) => string): State {
+  const { questions, activeQuestion, showCorrect } = full;
+  const state = { ...full };
+  if (questions) state.questions = questions.map(({ id, type }) => ({ id, type, question: '' }));
+  if (activeQuestion) {
+    const { audio } = activeQuestion;
+    const shown = showCorrect ? activeQuestion : unsolved(activeQuestion);
+    state.activeQuestion = audio ? { ...shown, audio: soundAlias(audio) } : shown;
+  }
+  if (!showCorrect && state.estimationCorrectValue !== undefined) state.estimationCorrectValue = null;
+  return state;
+}
+
 /** Z list, które mają wpis dla każdego gracza, telefon czyta tylko swój. */
 export function ownPhoneState({ eliminatedMap, letterGame }: UpdateStatePayload, id: string): State {
   const eliminated = eliminatedMap[id];

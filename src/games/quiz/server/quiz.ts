@@ -1,4 +1,6 @@
 import type { Frame, Room } from '../../../core/server/room.ts';
+import { mediaAddress } from '../../../ui/common/media-address.ts';
+import { withoutAnswers } from '../common/phone-state.ts';
 import { createEditorFiles } from './editor-files.ts';
 import '../common/events.ts';
 import { change, newGame } from '../common/game.ts';
@@ -34,6 +36,7 @@ export function createQuiz(core: Frame): Quiz {
   const seats = createSeats(engine);
   const answers = answerEvents(engine);
   const editorFiles = createEditorFiles(core, core.uploads);
+  const soundAlias = (audio: string) => core.audio.aliases.aliasOf(mediaAddress(String(audio)));
   joining.onChange(() => engine.emitStateToAll());
 
   return {
@@ -54,6 +57,7 @@ export function createQuiz(core: Frame): Quiz {
         entered: engine.broadcastStateImmediate,
       },
     ],
+    forGuests: { update_state: (full) => withoutAnswers(full, soundAlias), admin_repeat_music: soundAlias },
     greeting: session.resetOrphanedGameState,
     events(connection) {
       const { on, socket } = connection;

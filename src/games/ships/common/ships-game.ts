@@ -41,6 +41,8 @@ export interface ShipsGameUpdatePayload {
   questionId: string;
   /** Nasza strona gościa dostaje tylko pola, które doszły od poprzedniej wiadomości. */
   shots: ShipsShotMap;
+  /** Dla stron bez praw gospodarza, gdy padło trafienie: tyle floty już widać. */
+  ships?: ShipPlacement[];
   currentTurn: number;
   hasShotThisTurn: boolean;
   gameEnded: boolean;
@@ -114,16 +116,15 @@ export const roundTitle = ({ currentTurn }: SentShipsGame, turnOver = false): st
 /** Pola stanu po wiadomości `ships_game_update`; nic, gdy mówi o innym pytaniu. */
 export function afterUpdate(game: SentShipsGame | null | undefined, update: ShipsGameUpdatePayload) {
   if (game?.questionId !== update.questionId) return undefined;
-  const { shots, currentTurn, gameEnded, showStats, showCorrect } = update;
+  const { shots, ships = game.ships, currentTurn, gameEnded, showStats, showCorrect } = update;
   return {
-    shipsGame: { ...game, shots: { ...game.shots, ...shots }, currentTurn, gameEnded },
+    shipsGame: { ...game, ships, shots: { ...game.shots, ...shots }, currentTurn, gameEnded },
     ...(showStats !== undefined && { showStats, showCorrect }),
   };
 }
 
 interface ShipsShot extends Cell {
   questionId: string;
-  hit?: boolean;
   playerNick?: string;
   team?: string | null;
 }

@@ -9,6 +9,7 @@ import {
   type ShipPlacement,
   type ShipsShotMap,
   shipAt,
+  veiledFleet,
 } from '../../../ui/common/ships-board.ts';
 
 /** Statki Solo: strzela gospodarz, a trafienia wygrywają nagrody. */
@@ -52,6 +53,8 @@ export interface ShipsSoloGame extends ShipsSoloConfig, SoloAim {
 export interface SoloShotResult extends Partial<Cell & SoloShot> {
   questionId?: string;
   hitCount?: number;
+  /** Dla stron bez praw gospodarza: tyle floty już widać. */
+  ships?: ShipPlacement[];
   shots: ShipsSoloGame['shots'];
   gameEnded: boolean;
   phase?: string;
@@ -82,6 +85,13 @@ export const newSoloGame = (config: unknown): ShipsSoloGame => ({
   ...noAim(),
   lastShot: null,
   gameEnded: false,
+});
+
+/** Gra dla stron bez praw gospodarza: bez floty i bez nagród, które jeszcze nie padły. */
+export const veiledSoloGame = (game: ShipsSoloGame): ShipsSoloGame => ({
+  ...game,
+  ships: veiledFleet(game.ships, game.shots),
+  rewards: [],
 });
 
 export const totalMasts = (ships: readonly ShipPlacement[]): number =>

@@ -1,13 +1,13 @@
 import { atMostEvery } from '../../../core/server/broadcast.ts';
-import type { GameIo } from '../../../core/server/core.ts';
-import type { ShipsShotMap } from '../../../ui/common/ships-board.ts';
+import type { GameIo, GameSocket } from '../../../core/server/core.ts';
+import { type Cell, cellKey, type ShipsShotMap } from '../../../ui/common/ships-board.ts';
 import type { QuizGameState } from '../../quiz/common/game.ts';
 import { PHONE_PAGE } from '../../quiz/common/phone-state.ts';
 import type { QuizExtension } from '../../quiz/server/extension.ts';
 import { mostShotsFirst, type ShipsGame } from '../common/ships-game.ts';
 
 const SCREEN_GAP_MS = 200;
-/** Własny strzał telefon rysuje sam, a cudze mogą chwilę poczekać. */
+/** Cudze strzały mogą na telefonie chwilę poczekać. */
 const PHONE_GAP_MS = 2000;
 const PHONE_TABLE_ROWS = 5;
 
@@ -18,20 +18,23 @@ const onlyHits = (shots: [string, { hit: boolean }][]): ShipsShotMap =>
 export function createShipsNews(io: GameIo, state: QuizGameState, current: () => ShipsGame | null) {
   const toldPhones = new WeakMap<ShipsGame, number>();
 
-  function send(game: ShipsGame, shots: ShipsShotMap, toPhones: boolean) {
+  function tell(socket: GameSocket, game: ShipsGame, shots: ShipsShotMap) {
     const { questionId, currentTurn, gameEnded } = game;
     const flags = gameEnded ? {} : { showStats: state.showStats, showCorrect: state.showCorrect };
+    const hasShotThisTurn = !gameEnded && game.playersShot.has(socket.id);
+    socket.emit('ships_game_update', {
+      questionId,
+      shots,
+      currentTurn,
+      hasShotThisTurn,
+      gameEnded,
+      ...flags,
+    });
+  }
+
+  function send(game: ShipsGame, shots: ShipsShotMap, toPhones: boolean) {
     for (const socket of io.sockets.sockets.values()) {
-      if ((socket.data.page === PHONE_PAGE) !== toPhones) continue;
-      const hasShotThisTurn = !gameEnded && game.playersShot.has(socket.id);
-      socket.emit('ships_game_update', {
-        questionId,
-        shots,
-        currentTurn,
-        hasShotThisTurn,
-        gameEnded,
-        ...flags,
-      });
+      if ((socket.data.page === PHONE_PAGE) === toPhones) tell(socket, game, shots);
     }
   }
 
@@ -50,6 +53,11 @@ export function createShipsNews(io: GameIo, state: QuizGameState, current: () =>
 
   const gathered = [atMostEvery(SCREEN_GAP_MS, tellScreens), atMostEvery(PHONE_GAP_MS, tellPhones)];
   return {
+    /** Telefon nie zna floty, więc o własnym strzale dowiaduje się od razu. */
+    toShooter(socket: GameSocket, game: ShipsGame, { row, col }: Cell) {
+      const own = Object.entries(game.shots).filter(([key]) => key === cellKey(row, col));
+      if (socket.data.page === PHONE_PAGE) tell(socket, game, onlyHits(own));
+    },
     soon() {
       for (const news of gathered) news.request();
     },

@@ -1,6 +1,6 @@
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
-import { type Cell, readCell } from '../../../ui/common/ships-board.ts';
+import { type Cell, readCell, type ShipPlacement, veiledFleet } from '../../../ui/common/ships-board.ts';
 import { change, type QuizPlayer } from '../../quiz/common/game.ts';
 import { givePoints } from '../../quiz/common/points.ts';
 import { isQuestionScene } from '../../quiz/common/state.ts';
@@ -10,7 +10,10 @@ import { createShipsNews, shipsOnPhones } from './ships-news.ts';
 
 export const SHIPS_QUIZ_AUTO_ADVANCE_MS = 2200;
 
-export function createShipsQuestion({ io, gameModes, onClose }: Frame, quiz: Quiz): EventFamily {
+export function createShipsQuestion(
+  { io, gameModes, onClose }: Frame,
+  quiz: Quiz,
+): { events: EventFamily; fleetForGuests(): ShipPlacement[] | undefined } {
   const { state, players } = quiz.game;
   let shipsGame: ShipsGame | null = null;
   let shipsQuizAutoAdvanceTimer: NodeJS.Timeout | undefined;
@@ -86,13 +89,22 @@ export function createShipsQuestion({ io, gameModes, onClose }: Frame, quiz: Qui
     quiz.broadcastState();
   }
 
-  return ({ on, onHost, id }) => {
+  const fleetForGuests = () =>
+    shipsGame
+      ? state.showCorrect
+        ? shipsGame.ships
+        : veiledFleet(shipsGame.ships, shipsGame.shots)
+      : undefined;
+
+  const events: EventFamily = ({ on, onHost, id, socket }) => {
     on('ships_shot', ({ questionId, row, col }) => {
       const player = players.get(id);
       const game = running(questionId);
       if (!player || player.eliminated || !game || !phonesShoot()) return;
       const cell = readCell(row, col, game.boardSize);
-      if (cell && !game.playersShot.has(id)) shoot(game, player, cell);
+      if (!cell || game.playersShot.has(id)) return;
+      shoot(game, player, cell);
+      news.toShooter(socket, game, cell);
     });
 
     const refuseTurn = () =>
@@ -126,4 +138,6 @@ export function createShipsQuestion({ io, gameModes, onClose }: Frame, quiz: Qui
       quiz.broadcastStateImmediate();
     });
   };
+
+  return { events, fleetForGuests };
 }

@@ -8,7 +8,10 @@ import { AIM_WINDOW_SECONDS, fireSoloShot, newSoloGame, noAim, type ShipsSoloGam
 const aimLine = (sent: unknown, kept: number | null) =>
   sent === null || typeof sent === 'number' ? sent : kept;
 
-export function createSoloGame({ io, volumes }: Frame, quiz: Quiz): EventFamily {
+export function createSoloGame(
+  { io, volumes }: Frame,
+  quiz: Quiz,
+): { events: EventFamily; current(): ShipsSoloGame | null } {
   let shipsSoloGame: ShipsSoloGame | null = null;
   quiz.extend({
     stateFields: () => ({ shipsSoloGame }),
@@ -30,7 +33,7 @@ export function createSoloGame({ io, volumes }: Frame, quiz: Quiz): EventFamily 
     io.emit('ships_solo_aim_update', noAim());
   }
 
-  return ({ on, onHost, socket }) => {
+  const events: EventFamily = ({ on, onHost, socket }) => {
     let shipsSoloAimTimer: NodeJS.Timeout | undefined;
     const clearShipsSoloAimTimer = () => clearTimeout(shipsSoloAimTimer);
 
@@ -76,4 +79,6 @@ export function createSoloGame({ io, volumes }: Frame, quiz: Quiz): EventFamily 
       else io.emit('ships_solo_volume', { volume: volumes.levels.games });
     });
   };
+
+  return { events, current: () => shipsSoloGame };
 }

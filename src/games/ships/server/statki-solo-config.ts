@@ -14,7 +14,7 @@ const EMPTY = { boardSize: 8, ships: [], rewards: {}, soundtrack: '' };
 const failWith = (res: Response) => (error: Error) => void res.status(500).json({ error: error.message });
 
 /** Plansza gry solo i kody, którymi pad trafia na telefon gospodarza. */
-export function registerRoutes({ places, network, joining }: Frame): Router {
+export function registerRoutes({ places, network, joining, rights }: Frame): Router {
   const ownFile = join(places.dataDir, FILE);
   const localBase = () =>
     network.httpsPort === null
@@ -29,7 +29,9 @@ export function registerRoutes({ places, network, joining }: Frame): Router {
   }
 
   return Router()
-    .get(CONFIG_ADDRESS, (_req, res) => readConfig().then((config) => void res.json(config), failWith(res)))
+    .get(CONFIG_ADDRESS, rights.hostOnly, (_req, res) =>
+      readConfig().then((config) => void res.json(config), failWith(res)),
+    )
     .post(CONFIG_ADDRESS, (req, res) =>
       writeJson(ownFile, req.body ?? {}).then(() => void res.json({ ok: true }), failWith(res)),
     )

@@ -3,6 +3,8 @@ import {
   cleanText,
   LONGEST_TEAM_NAME,
   leaveTeams,
+  MOST_TEAMS,
+  NO_ROOM_FOR_TEAM,
   type TableTeam,
   teamNamed,
   teamOfToken,
@@ -166,6 +168,8 @@ export function takeRole(game: ZgodnoscState, role: Role, token: string): void {
   dropEmptyTeams(game);
 }
 
+const MOST_TEAM_TABLETS = 50;
+
 /** Oddaje powód odmowy. Druga osoba z tą samą nazwą dosiada się do drużyny. */
 export function joinTeam(game: ZgodnoscState, token: string, givenName: unknown): string | undefined {
   const name = cleanText(givenName, LONGEST_TEAM_NAME);
@@ -174,11 +178,13 @@ export function joinTeam(game: ZgodnoscState, token: string, givenName: unknown)
   const own = teamOfToken(game.teams, token);
   const named = teamNamed(game.teams, name);
   if (named && named !== own) {
+    if (named.tokens.length >= MOST_TEAM_TABLETS) return 'W tej drużynie jest już komplet tabletów';
     leaveTeams(game.teams, token);
     named.tokens.push(token);
   } else if (own) {
     own.name = name;
   } else {
+    if (game.teams.length >= MOST_TEAMS) return NO_ROOM_FOR_TEAM;
     const color = TEAM_COLORS[game.teams.length % TEAM_COLORS.length] ?? TEAM_COLORS[0];
     game.teams.push({ id: `t${game.nextTeam++}`, name, color, score: 0, tokens: [token] });
   }

@@ -3,6 +3,7 @@ import { createAudioPlaces } from './audio-places.ts';
 import { createFfmpeg } from './ffmpeg.ts';
 import { createLoudness } from './loudness.ts';
 import { createNormalisationQueue } from './normalisation-queue.ts';
+import { createSoundAliases } from './sound-aliases.ts';
 
 /** Wszystko, czego gry muzyczne potrzebują, żeby znaleźć, zmierzyć i wyrównać utwór. */
 export function createAudio(core: Pick<Core, 'places' | 'onClose'>) {
@@ -10,6 +11,7 @@ export function createAudio(core: Pick<Core, 'places' | 'onClose'>) {
   const ffmpeg = createFfmpeg(core);
   return {
     places,
+    aliases: createSoundAliases(),
     loudness: createLoudness(ffmpeg),
     normalisation: createNormalisationQueue(core, places, ffmpeg),
   };

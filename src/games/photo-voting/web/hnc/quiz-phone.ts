@@ -13,6 +13,13 @@ export function open(me: Phone): PhoneView['draw'] {
     if (me.currentGameState.activeQuestion?.type === 'HNC') connection.send('hnc_join_phone');
   });
 
+  // Po powrocie do sieci serwer przypomina głos, który już ma.
+  connection.on('hnc_vote_ok', ({ side }) => {
+    const { hncState } = me.currentGameState;
+    if (hncState) vote = { match: hncMatchKey(hncState), side };
+    me.redraw();
+  });
+
   function updateHncVoteScreen(state: HncState) {
     if (state.phase === 'champion') return championNotice(state);
     if (state.phase === 'round_complete')

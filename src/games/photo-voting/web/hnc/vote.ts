@@ -1,9 +1,10 @@
 import { html, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
+import { guestToken } from '../../../../ui/web/guest-token.ts';
 import { type HncSide, type HncState, shownMatch } from '../../common/hnc.ts';
 import { championNotice, duelButtons, hncMatchKey, matchHeading, notice } from './phone-views.ts';
 
-const connection = connect(WEBSOCKET_FIRST);
+const connection = connect({ ...WEBSOCKET_FIRST, auth: { guestToken: guestToken() } });
 let state: HncState | undefined;
 let chosen: HncSide | undefined;
 let voted = false;
@@ -52,6 +53,11 @@ connection.on('hnc_state', (next) => {
   // Reset turnieju czyści też listę głosujących.
   if (next.phase === 'setup' && state?.phase !== 'setup') connection.send('hnc_join_phone');
   state = next;
+  draw();
+});
+connection.on('hnc_vote_ok', ({ side }) => {
+  chosen = side;
+  voted = true;
   draw();
 });
 connection.onConnect(() => {

@@ -1,5 +1,6 @@
 import { html, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
+import { guestToken } from '../../../../ui/web/guest-token.ts';
 import { buildWyborczyState, hasResults, photoNumber, starLine } from '../../common/wyborczy.ts';
 import { endNotice, ratingButtons, shownPhoto, voteButton, votedCard } from './phone-views.ts';
 
@@ -16,7 +17,7 @@ const WORDS = [
   'Rewelacja! 👑✨',
 ];
 
-const connection = connect(WEBSOCKET_FIRST);
+const connection = connect({ ...WEBSOCKET_FIRST, auth: { guestToken: guestToken() } });
 let state = buildWyborczyState(null);
 let selectedStars = 0;
 /** Oceny przyjęte przez serwer, pod numerami zdjęć: prowadzący może wrócić do poprzedniego. */
@@ -37,6 +38,9 @@ function view() {
   if (stars !== undefined) {
     return html`${shownPhoto(state.photo)}${votedCard('Głos oddany!', `${stars} / 10  ${starLine(stars)}`, 'Czekaj na kolejne zdjęcie…')}`;
   }
+  // Strona wczytana od nowa nie pamięta swojej oceny, ale drugiej serwer nie przyjmie.
+  if (state.alreadyVoted)
+    return html`${shownPhoto(state.photo)}${votedCard('Głos oddany!', '', 'Czekaj na kolejne zdjęcie…')}`;
   return html`
     ${shownPhoto(state.photo)}
     <p class="note">Oceń od 1 do 10 gwiazdek</p>

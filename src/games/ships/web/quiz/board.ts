@@ -24,6 +24,8 @@ export function questionBoard(
     const key = cellKey(row, col);
     const size = shipAt(ships, key)?.size;
     const shot = shotCell(shots[key], size, '○');
+    // Czy trafił, telefon dowie się za chwilę od serwera.
+    if (!shot && key === own) return { look: 'aimed' };
     if (!shot) return revealed && size ? { look: 'ship', mark: size } : { tap: tap && (() => tap(row, col)) };
     const mark = shots[key]?.hit && size && hitMark ? hitMark(size) : shot.mark;
     return { mark, look: `${shot.look} ${key === own ? 'last' : ''}` };

@@ -1,6 +1,6 @@
 import './phone-board.css';
 import { html, nothing } from 'lit';
-import { cellKey, shipAt } from '../../../../ui/common/ships-board.ts';
+import { cellKey } from '../../../../ui/common/ships-board.ts';
 import { buildShipsFleetHtml } from '../../../../ui/web/ships/sea.ts';
 import type { Phone, PhoneView, QuizState } from '../../../quiz/web/vote/phone.ts';
 import { questionHeading } from '../../../quiz/web/vote/views/question-text.ts';
@@ -21,33 +21,34 @@ function status(game: SentShipsGame, turnOver: boolean | undefined, fired: boole
 
 export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
-  let sent: { turn: string; from: string | undefined; cell: string; hit: boolean } | undefined;
+  let sent: { turn: string; from: string | undefined; cell: string; felt?: true } | undefined;
 
   connection.on('ships_game_update', (update) => {
     const fields = afterUpdate(me.currentGameState.shipsGame, update);
     if (!fields) return;
     fields.shipsGame.playersShot = update.hasShotThisTurn ? [connection.id ?? ''] : [];
+    if (sent && !sent.felt && update.shots[sent.cell]?.hit) {
+      sent.felt = true;
+      navigator.vibrate?.(120);
+    }
     me.amend(fields);
   });
 
-  function sendShipsShot({ questionId, ships }: SentShipsGame, row: number, col: number) {
+  function sendShipsShot({ questionId }: SentShipsGame, row: number, col: number) {
     const cell = cellKey(row, col);
-    const hit = Boolean(shipAt(ships, cell));
-    const shot = { questionId, row, col, hit, playerNick: me.playerNick, team: me.playerTeam ?? null };
+    const shot = { questionId, row, col, playerNick: me.playerNick, team: me.playerTeam ?? null };
     if (!me.known || !connection.send('ships_shot', shot)) return;
-    sent = { turn: turnKey(me.currentGameState), from: connection.id, cell, hit };
-    if (hit) navigator.vibrate?.(120);
+    sent = { turn: turnKey(me.currentGameState), from: connection.id, cell };
     me.redraw();
   }
 
   return (state) => {
     const { showStats, showCorrect, activeQuestion } = state;
-    const told = state.shipsGame as SentShipsGame;
+    const game = state.shipsGame as SentShipsGame;
     const own = sent?.turn === turnKey(state) ? sent : undefined;
     // Cudza wiadomość mogła wyjść, zanim mój strzał doszedł. Serwerowi wierzę dopiero po powrocie do gry.
     const trusted = own !== undefined && (own.from === connection.id || !me.known || me.lost);
-    const fired = trusted || told.playersShot.includes(connection.id ?? '');
-    const game = trusted ? { ...told, shots: { [own.cell]: { hit: own.hit }, ...told.shots } } : told;
+    const fired = trusted || game.playersShot.includes(connection.id ?? '');
     const mayFire = !fired && !game.gameEnded && !showStats;
     const { look, text } = status(game, showStats, fired);
     const board = questionBoard(game, {

@@ -101,7 +101,11 @@ connection.on('ships_solo_aim_update', (aim) => {
 });
 connection.on('ships_solo_shot_result', (result) => {
   if (!game) return;
-  Object.assign(game, noAim(), { shots: result.shots, gameEnded: result.gameEnded });
+  Object.assign(game, noAim(), {
+    ships: result.ships ?? game.ships,
+    shots: result.shots,
+    gameEnded: result.gameEnded,
+  });
   if (result.hit !== undefined) {
     lastShot = result;
     showShotOverlay(result);

@@ -1,0 +1,10 @@
+import { readGuestToken } from '../../../core/common/guest-token.ts';
+import type { GameIo } from '../../../core/server/core.ts';
+import type { Quiz } from '../../quiz/server/quiz.ts';
+
+/** Czyj głos idzie tym połączeniem. Telefon, który spał, wraca jako nowe, ale z tym samym nickiem albo znakiem. */
+export function voterOf(io: GameIo, quiz: Quiz, id: string): string {
+  const player = quiz.game.players.get(id);
+  if (player) return `gracz ${player.nick}`;
+  return readGuestToken(io.sockets.sockets.get(id)?.handshake.auth.guestToken) || id;
+}
