@@ -4,7 +4,7 @@ import type { Frame, Room } from '../../core/server/room.ts';
 import { writeJson } from '../../core/server/storage/json-file.ts';
 import { createBoothFeed, VIEW_ROOM } from './booth/feed.ts';
 import type { DeviceToken } from './booth/feed-link.ts';
-import { boothRoutes } from './booth/routes.ts';
+import { boothRoutes, withoutFolder } from './booth/routes.ts';
 
 const LAN_BEACON_FILE = 'tramvela-quiz-lan.json';
 
@@ -30,7 +30,8 @@ export function createBoothLive(frame: Frame, deviceToken: DeviceToken): Room {
   frame.onClose(feed.relay.stopPoll);
 
   return {
-    routes: boothRoutes(feed),
+    routes: boothRoutes(feed, frame.rights),
+    forGuests: { booth_live_state: withoutFolder },
     views: [{ mode: 'booth-live' }],
     events({ on, onHost, socket }) {
       on('booth_live_join', () => {

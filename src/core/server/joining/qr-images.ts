@@ -1,4 +1,6 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { QRCodeToDataURLOptions } from 'qrcode';
+import { createQueue } from '../in-turn.ts';
 
 /** Rysuje kod jako obraz PNG w adresie `data:`. */
 export type DrawQr = (text: string, options?: QRCodeToDataURLOptions) => Promise<string>;
@@ -9,12 +11,18 @@ const REMEMBERED = 20;
 /** Gdy wraca Wi-Fi, setki telefonów pytają naraz o te same kody, więc każdy obraz powstaje raz. */
 export function createQrImages(): DrawQr {
   const images = new Map<string, Promise<string>>();
+  // Tekst kodu sieci gość podaje w adresie, więc między dwoma obrazami gra musi dojść do głosu.
+  const oneByOne = createQueue(1);
   return (text, options = GAME_CODE) => {
     const key = JSON.stringify([text, options]);
     const known = images.get(key);
     if (known) return known;
     if (images.size > REMEMBERED) images.clear();
-    const image = import('qrcode').then(({ toDataURL }) => toDataURL(text, options));
+    const image = oneByOne(async () => {
+      await nextTurn();
+      const { toDataURL } = await import('qrcode');
+      return toDataURL(text, options);
+    });
     images.set(key, image);
     image.catch(() => images.delete(key));
     return image;

@@ -22,10 +22,10 @@ const REFERENCES_VALID_MS = 1000;
 
 /** Sprzątanie biblioteki: znika tylko to, czego nie wymienia już żaden zapisany plik. */
 export function cleanUpRoutes(
-  core: Pick<Core, 'places' | 'devSync' | 'liveContent'>,
+  core: Pick<Core, 'places' | 'devSync' | 'liveContent' | 'rights'>,
   { removeFileFromIndex }: Pick<UploadStore, 'removeFileFromIndex'>,
 ): Router {
-  const { places, devSync } = core;
+  const { places, devSync, rights } = core;
   const { uploadsDir, publicDir } = places;
   const fileInfo = (name: string) => stat(join(uploadsDir, ...name.split('/'))).catch(() => undefined);
 
@@ -93,7 +93,7 @@ export function cleanUpRoutes(
     else await answer(res, () => deleteUpload(filename));
   });
 
-  routes.get('/api/uploads/orphans', (_req, res) =>
+  routes.get('/api/uploads/orphans', rights.hostOnly, (_req, res) =>
     answer(res, async () => {
       const orphans = await findOrphans();
       const totalSize = orphans.reduce((sum, { size }) => sum + size, 0);
@@ -103,7 +103,7 @@ export function cleanUpRoutes(
 
   routes.delete('/api/uploads/orphans', (_req, res) => answer(res, clearOrphans));
 
-  routes.get('/api/uploads-list', (_req, res) =>
+  routes.get('/api/uploads-list', rights.hostOnly, (_req, res) =>
     answer(res, async () => {
       const folders = [uploadsDir, join(publicDir, 'uploads')];
       const listed = await Promise.all(folders.map((folder) => readdir(folder).catch(noFolder)));

@@ -5,8 +5,8 @@ import type { Request, RequestHandler } from 'express';
 
 const SETS =
   /^(milionerzy|postaw-na-milion|quizzes|party-quizzes|familiada|(deziz-oruduzi|razaviv-izora)-configs)\/.+\.json/i;
-/** Tych strony szukają pod ich własnym adresem. */
-const OPEN = ['familiada/buttons-manifest.json', 'familiada/universal-bank.json'];
+/** Po ten plik przeglądarka idzie sama, bez klucza. */
+const OPEN = 'familiada/buttons-manifest.json';
 
 const realOrGiven = (path: string) => realpath(path).catch(() => path);
 
@@ -18,7 +18,7 @@ export function hideAnswerFiles(publicDir: string, isHost: (req: Request) => boo
     const root = await realDir;
     const file = await realOrGiven(join(root, decoded(req.path)));
     const name = relative(root, file).replaceAll(sep, '/');
-    if (!SETS.test(name) || OPEN.includes(name) || isHost(req)) return next();
+    if (!SETS.test(name) || name === OPEN || isHost(req)) return next();
     res.status(403).json({ error: 'Zestaw może otworzyć tylko prowadzący.' });
   };
 }

@@ -73,7 +73,7 @@ export function updateRoutes({ rights }: Core): Router {
     { ok: false, error: 'Pobieranie działa tylko w aplikacji desktop.' },
     { ok: false, error: 'Nie udało się pobrać.' },
   );
-  routes.get('/api/update-status', (_req, res) => {
+  routes.get('/api/update-status', rights.hostOnly, (_req, res) => {
     res.json(globalThis.tramvelaUpdateStatus ?? { status: 'idle' });
   });
   offer(

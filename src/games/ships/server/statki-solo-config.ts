@@ -38,7 +38,7 @@ export function registerRoutes({ places, network, joining, rights }: Frame): Rou
     .get('/api/statki-solo/connection-info', (_req, res) => {
       res.json({ pinggyAvailable: Boolean(tunnelBase()), localUrl: localBase() + HOST_PAD });
     })
-    .get('/api/statki-solo/phone-qr', async (req, res) => {
+    .get('/api/statki-solo/phone-qr', rights.hostOnly, async (req, res) => {
       const mode = readText(req.query.mode)?.toLowerCase();
       if (mode === 'pinggy' && !tunnelBase()) {
         res.status(400).json({ error: 'Tunel Pinggy nie jest uruchomiony.' });

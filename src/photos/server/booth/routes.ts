@@ -1,12 +1,16 @@
 import { type RequestHandler, Router } from 'express';
 import { listOf, readRecord } from '../../../core/common/read.ts';
+import type { OperatorRights } from '../../../core/server/access/operator.ts';
 import { mediaRoute } from '../send-media.ts';
 import type { BoothFeed } from './feed.ts';
 
 const API = '/api/booth-live';
 
+/** Ścieżka zdradza nazwę konta gospodarza na laptopie. */
+export const withoutFolder = <State>(state: State): State => ({ ...state, boothLiveDir: '' });
+
 /** Każdy POST przeszedł już bramkę zapisów, więc przychodzi od gospodarza albo z jego fotobudki. */
-export function boothRoutes(feed: BoothFeed): Router {
+export function boothRoutes(feed: BoothFeed, { reqIsOperator }: OperatorRights): Router {
   const { store, intake } = feed;
   const routes = Router();
 
@@ -25,9 +29,10 @@ export function boothRoutes(feed: BoothFeed): Router {
     next();
   };
 
-  routes.get(`${API}/status`, (_req, res) => {
+  routes.get(`${API}/status`, (req, res) => {
     feed.expireEventIfNeeded();
-    res.set('Cache-Control', 'no-store').json(store.getPublicState());
+    const state = store.getPublicState();
+    res.set('Cache-Control', 'no-store').json(reqIsOperator(req) ? state : withoutFolder(state));
   });
   routes.get(
     `${API}/img/:id`,

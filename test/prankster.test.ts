@@ -1,0 +1,195 @@
+import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { PHASE_MS } from '../src/games/arcade/server/tournament-flow.ts';
+import {
+  CORRECT,
+  HONEST_TOKEN,
+  PRANKED_GAMES,
+  type PrankedGame,
+  SOUND,
+  TIDY_UP,
+  writeGames,
+} from './pranked-games.ts';
+import {
+  createPrankster,
+  joinsAs,
+  type Message,
+  OVERSIZED,
+  queryWith,
+  type Route,
+  sendAll,
+  startListedServer,
+  WRONG_PAYLOADS,
+} from './prankster.ts';
+import { caughtUp } from './quiz-party.ts';
+import { next, type TestSocket } from './server.ts';
+
+/** Poza zegarami tyle wolno zmienić każdemu w Wi-Fi: zapisać się, zagłosować, nacisnąć przycisk. */
+const GUESTS_FIELDS = new Set([
+  ...['now', 'serverNow', 'timeLeft', 'photoTimeLeft'],
+  ...['stats', 'liveAnswers', 'votesA', 'votesB', 'ranking', 'currentAvg', 'currentVotes', 'avg', 'count'],
+]);
+const GUESTS_TEAMS = ['dek_state', 'zg_state'];
+const GUESTS_FILES = /-stan\.json|last-wifi-signal|client-diagnostics|first-steps|gra-ostatnia|\.log$|\.tmp$/;
+const [AI_KEY, ACCOUNT_TOKEN] = ['klucz-do-modelu', 'zeton-konta'];
+const PHONE = { page: '/vote.html', reads: ['update_state', 'ships_game_update', 'kolvator_volume_sync'] };
+const SEATED: Message[] = [
+  ['register_player', 'Psotnik'],
+  ['dek_hello', { token: 'psotnik' }],
+  ['zg_hello', { token: 'psotnik' }],
+];
+
+let party: Awaited<ReturnType<typeof startListedServer>>;
+let prankster: ReturnType<typeof createPrankster>;
+let host: TestSocket;
+let honest: TestSocket;
+let listeners: TestSocket[];
+const hostHeard: string[] = [];
+const secrets = [AI_KEY, ACCOUNT_TOKEN, HONEST_TOKEN, process.cwd()];
+
+beforeAll(async () => {
+  // Na wolnym komputerze zapowiedź rundy minęłaby sama, a wyglądałoby to na psotę.
+  PHASE_MS.preview = 600_000;
+  party = await startListedServer({ env: { TRAMVELA_AI_KEY: AI_KEY } });
+  const { server } = party;
+  writeGames(server.dataDir);
+  mkdirSync(join(server.dataDir, 'konto'), { recursive: true });
+  writeFileSync(
+    join(server.dataDir, 'konto', 'quiz-account.json'),
+    JSON.stringify({ deviceToken: ACCOUNT_TOKEN }),
+  );
+  await fetch(`${server.url}/api/admin-pwa-qr`);
+  secrets.push(server.dataDir, JSON.parse(readFileSync(join(server.dataDir, 'admin-key.json'), 'utf8')).key);
+
+  [host, honest] = [await server.host(), await server.guest()];
+  const tv = await server.host();
+  for (const socket of [host, tv])
+    socket.onAny((event, payload) => hostHeard.push(`${event} ${JSON.stringify(payload)}`));
+  honest.onAny((_event, payload) => payload?.token && secrets.push(payload.token));
+  await sendAll(host, [['admin_login'], ['admin_join'], ...joinsAs('admin')]);
+  await sendAll(tv, joinsAs('screen'));
+
+  prankster = createPrankster(server);
+  const [fakeTv, fakePanel] = [await prankster.connect(), await prankster.connect()];
+  await sendAll(fakeTv, joinsAs('screen'));
+  await sendAll(fakePanel, [['admin_login'], ['admin_join'], ...joinsAs('admin')]);
+  listeners = [fakeTv, fakePanel, await prankster.connect(PHONE)];
+});
+afterEach(() => void vi.restoreAllMocks());
+afterAll(async () => {
+  prankster.close();
+  await party.server.close();
+});
+
+async function begin({ start }: PrankedGame) {
+  for (const step of start) {
+    if (Array.isArray(step)) await sendAll(host, [step]);
+    else if ('guest' in step) await sendAll(honest, [step.guest]);
+    else if ('until' in step) await expect.poll(() => hostHeard.join()).toContain(step.until);
+    else {
+      const sent = { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(step.body) };
+      expect((await fetch(party.server.url + step.post, { method: 'POST', ...sent })).status).toBe(200);
+    }
+  }
+}
+
+/** Wszystko, co o grach wie świeżo otwarty panel, i wszystko, co leży na dysku. */
+async function hostsWorld() {
+  const { dataDir, host: connect } = party.server;
+  const panel = await connect();
+  const world: Record<string, unknown> = {};
+  const asked = ['milm_state', 'ono_state'];
+  panel.onAny((event, payload) => {
+    const isGuests = (key: string) =>
+      GUESTS_FIELDS.has(key) || (key === 'teams' && GUESTS_TEAMS.includes(event));
+    const kept = JSON.stringify(payload ?? null, (key, value) => (isGuests(key) ? undefined : value));
+    // Pozostałe wiadomości to echo cudzych meldunków; przychodzą albo nie.
+    if (/state|scores|volume|names|round/.test(event)) world[event] = JSON.parse(kept);
+  });
+  await sendAll(panel, joinsAs('admin'));
+  await vi.waitFor(() => expect(Object.keys(world)).toEqual(expect.arrayContaining(asked)), 15_000);
+  panel.disconnect();
+  for (const file of readdirSync(dataDir, { recursive: true, encoding: 'utf8' })) {
+    const facts = GUESTS_FILES.test(file)
+      ? undefined
+      : statSync(join(dataDir, file), { throwIfNoEntry: false });
+    if (facts?.isFile()) world[file] = facts.mtimeMs;
+  }
+  return world;
+}
+
+async function callEveryRoute() {
+  const statuses = party.routes.flatMap(([method, path]) => {
+    const route = (query = ''): Route => [method, path.replace(/:\w+/, '..%2Fadmin-key.json') + query];
+    if (method === 'GET')
+      return ['', queryWith('../admin-key.json')].map((query) => prankster.call(route(query)));
+    return [undefined, JSON.stringify(OVERSIZED[1])].map((body) => prankster.call(route(), body));
+  });
+  expect(Math.max(...(await Promise.all(statuses)))).toBeLessThan(500);
+}
+
+const leaks = (secret: RegExp | string) =>
+  prankster.heard
+    .filter((line) => (typeof secret === 'string' ? line.includes(secret) : secret.test(line)))
+    .map((line) => `${line.slice(0, 40)}… zdradza ${secret}`);
+
+test.each(PRANKED_GAMES)('psotnik niczego nie zmienia i nie podgląda: $name', async (game) => {
+  const { openEvents, hostEvents } = party;
+  await sendAll(host, TIDY_UP);
+  await Promise.all(listeners.map(caughtUp));
+  hostHeard.length = 0;
+  const errors = vi.spyOn(console, 'error');
+  const since = prankster.heard.length;
+  await begin(game);
+  const before = await hostsWorld();
+
+  await Promise.all([
+    ...WRONG_PAYLOADS.map((payload) => prankster.send(openEvents, payload, SEATED)),
+    ...[0, { index: 0, mode: 'kolo', team: 1 }].map((payload) => prankster.send(hostEvents, payload, SEATED)),
+    ...OVERSIZED.map((payload) => prankster.send(openEvents, payload, SEATED)),
+    callEveryRoute(),
+  ]);
+  await Promise.all(listeners.map(caughtUp));
+
+  expect(await hostsWorld()).toEqual(before);
+  expect(errors.mock.calls).toEqual([]);
+  prankster.heard.splice(0, since);
+  expect([...new Set([...secrets, ...game.hidden, CORRECT, /TAJN/].flatMap(leaks))]).toEqual([]);
+  // Gdyby gospodarz tego nie dostał, wzór niczego by nie sprawdzał.
+  for (const secret of game.hidden) expect(secret.test(hostHeard.join()), `${secret}`).toBe(true);
+
+  await sendAll(host, game.reveal ?? []);
+  await Promise.all(listeners.map(caughtUp));
+  if (game.shown) expect(leaks(game.shown)).not.toEqual([]);
+});
+
+test('telewizor bez klucza gra nagranie spod adresu, który nie zdradza tytułu', async () => {
+  const tv = await prankster.connect();
+  await sendAll(tv, joinsAs('screen'));
+  host.emit('dek_load', { gameId: 'g' });
+  host.emit('dek_question');
+  const { url } = await next(tv, 'dek_audio');
+  expect(await prankster.call(['GET', url])).toBe(200);
+  expect(prankster.heard.at(-1)).toContain(SOUND);
+});
+
+test('żadnego wbudowanego pliku z odpowiedziami gość nie pobierze', async () => {
+  const sets = readdirSync('public', { recursive: true, encoding: 'utf8' }).filter(
+    (file) =>
+      file.endsWith('.json') && /"(correct|answers|tracks)"/.test(readFileSync(join('public', file), 'utf8')),
+  );
+  expect(sets.length).toBeGreaterThan(10);
+  for (const file of sets) expect(await prankster.call(['GET', encodeURI(`/${file}`)]), file).toBe(403);
+});
+
+test.each([
+  ['tysiąc wiadomości', Array<Message>(1000).fill(['request_state'])],
+  ['megabajt', [['register_player', 'a'.repeat(1_000_000)]] as Message[]],
+])('gość, który wysyła %s naraz, traci połączenie, a gospodarz nie', async (_what, messages) => {
+  const guest = await party.server.guest();
+  const cut = new Promise((done) => guest.once('disconnect', done));
+  for (const message of messages) Reflect.apply(guest.emit, guest, message);
+  await cut;
+  await sendAll(host, messages);
+});
