@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { MOST_TEAMS } from '../src/core/common/teams.ts';
 import { PHASE_MS } from '../src/games/arcade/server/tournament-flow.ts';
 import {
   CORRECT,
@@ -12,6 +13,7 @@ import {
   writeGames,
 } from './pranked-games.ts';
 import {
+  allowFloods,
   createPrankster,
   joinsAs,
   type Message,
@@ -82,7 +84,7 @@ afterAll(async () => {
   await party.server.close();
 });
 
-async function begin({ start }: PrankedGame) {
+async function begin(start: PrankedGame['start']) {
   for (const step of start) {
     if (Array.isArray(step)) await sendAll(host, [step]);
     else if ('guest' in step) await sendAll(honest, [step.guest]);
@@ -141,7 +143,7 @@ test.each(PRANKED_GAMES)('psotnik niczego nie zmienia i nie podgląda: $name', a
   hostHeard.length = 0;
   const errors = vi.spyOn(console, 'error');
   const since = prankster.heard.length;
-  await begin(game);
+  await begin(game.start);
   const before = await hostsWorld();
 
   await Promise.all([
@@ -192,4 +194,41 @@ test.each([
   for (const message of messages) Reflect.apply(guest.emit, guest, message);
   await cut;
   await sendAll(host, messages);
+});
+
+test('obok telewizora gospodarza gość nie zgłosi końca nagrania', async () => {
+  const guest = await prankster.connect();
+  await sendAll(guest, joinsAs('screen'));
+  await sendAll(host, [...TIDY_UP, ['dek_load', { gameId: 'g' }], ['dek_question']]);
+  const { round } = await next(host.emit('dek_register', { role: 'admin' }), 'dek_state');
+  await begin([{ post: '/api/music-games/start', body: { id: 'g' } }]);
+  host.emit('spiewaj_dalej_play', 'u0');
+  await next(guest, 'spiewaj_dalej_play');
+
+  await sendAll(guest, [
+    ['dek_audio_ended', { kind: 'question', round }],
+    ['spiewaj_dalej_ended', { trackId: 'u0' }],
+  ]);
+  expect(await hostsWorld()).toMatchObject({
+    dek_state: { music: true },
+    spiewaj_dalej_state: { playingTrackId: 'u0' },
+  });
+});
+
+test('skrypt nie dopisze drużyn bez końca', async () => {
+  allowFloods();
+  const joins = Array.from({ length: MOST_TEAMS + 5 }, (_, place): Message[] => [
+    ['dek_hello', { token: `t${place}` }],
+    ['dek_join', { name: `D${place}` }],
+    ['zg_hello', { token: `t${place}` }],
+    ['zg_team_join', { name: `D${place}` }],
+  ]);
+  await sendAll(await prankster.connect(PHONE), joins.flat());
+  await caughtUp(host);
+  expect((await next(host.emit('dek_register', { role: 'admin' }), 'dek_state')).teams).toHaveLength(
+    MOST_TEAMS,
+  );
+  expect((await next(host.emit('zg_register', { role: 'admin' }), 'zg_state')).teams).toHaveLength(
+    MOST_TEAMS,
+  );
 });

@@ -3,9 +3,9 @@ import { Agent, request } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { Router } from 'express';
 import { Socket } from 'socket.io';
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import type { GuestPageHello } from '../src/core/common/guest-page.ts';
-import { MESSAGES_AT_ONCE } from '../src/core/server/access/flooding-guests.ts';
+import { GUEST_MESSAGES } from '../src/core/server/access/flooding-guests.ts';
 import { caughtUp } from './quiz-party.ts';
 import { GUEST_HOST, startTestServer, type TestServer, type TestSocket } from './server.ts';
 
@@ -15,6 +15,12 @@ export type Route = [method: string, path: string];
 export function sendAll(socket: TestSocket, messages: readonly Message[]): Promise<void> {
   for (const message of messages) Reflect.apply(socket.emit, socket, message);
   return caughtUp(socket);
+}
+
+/** Dla testów, w których jeden gość wysyła naraz więcej, niż serwer zwykle znosi. Woła się przed jego połączeniem. */
+export function allowFloods(): void {
+  const limit = vi.spyOn(GUEST_MESSAGES, 'atOnce', 'get').mockReturnValue(Number.POSITIVE_INFINITY);
+  onTestFinished(() => limit.mockRestore());
 }
 
 /** Serwer i spis tego, co naprawdę przyjmuje: nowe zdarzenie i nowa trasa trafiają tu same. */
@@ -93,7 +99,7 @@ export function createPrankster(server: TestServer) {
   /** Zmienia połączenie, zanim serwer uzna je za powódź, bo reszta nie doszłaby do obsługi. */
   async function send(events: readonly string[], payload: unknown, first: readonly Message[] = []) {
     const weight = 1 + (JSON.stringify(payload) ?? '').length / 1500;
-    const portion = Math.floor((MESSAGES_AT_ONCE - first.length - 10) / weight);
+    const portion = Math.floor((GUEST_MESSAGES.atOnce - first.length - 10) / weight);
     for (let from = 0; from < events.length; from += portion) {
       const socket = await connect();
       const messages = events.slice(from, from + portion).map((event): Message => [event, payload]);

@@ -4,6 +4,8 @@ export interface GuestPageHello {
   page: string;
   /** Zdarzenia, których słucha; innych serwer jej nie wysyła. */
   reads: string[];
+  /** Znak telefonu, gdy strona liczy po nim głosy. */
+  guestToken?: string;
 }
 
 /** Znacznik `<meta>`, w którym budowa wpisuje stronie gościa jej adres. */

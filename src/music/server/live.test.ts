@@ -34,7 +34,7 @@ async function settled(socket: TestSocket) {
 
 /** Strona gry; `news` oddaje to, co usłyszała od poprzedniego pytania. */
 async function page(prefix: MusicGameInfo['prefix'], role: 'tv' | 'editor' | 'phone') {
-  const socket = await server.guest();
+  const socket = await server.host();
   const heard: unknown[][] = [];
   socket.onAny((event: string, payload) => {
     if (event.startsWith(prefix) && !event.includes('volume'))

@@ -30,6 +30,8 @@ type RetryOption =
 export interface ConnectionOptions extends Partial<Pick<ManagerOptions, RetryOption>> {
   /** Kim jest ta strona, dla serwera. */
   auth?: Record<string, unknown>;
+  /** `false` na telewizorze: bez klucza gra dalej, a prośba o sparowanie zakryłaby sali obraz. */
+  asksToPair?: boolean;
 }
 
 /** Zapytania HTTP potrafią wisieć na połączeniu, które umarło razem z zasięgiem. */
@@ -38,7 +40,7 @@ export const WEBSOCKET_FIRST: ConnectionOptions = {
   tryAllTransports: true,
 };
 
-export function connect({ auth, ...retries }: ConnectionOptions = {}): Connection {
+export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptions = {}): Connection {
   // Strona gościa dostaje tylko to, czego słucha, więc każde `on` trafia do jej powitania.
   const page = document.querySelector<HTMLMetaElement>(`meta[name="${GUEST_PAGE_META}"]`)?.content;
   const reads = new Set<string>();
@@ -72,7 +74,7 @@ export function connect({ auth, ...retries }: ConnectionOptions = {}): Connectio
     if (page && greeted && !reads.has(event)) socket.emit('page_reads', event);
     reads.add(event);
   };
-  on('admin_auth_required', TramvelaAdminKey.showPairing);
+  if (asksToPair) on('admin_auth_required', TramvelaAdminKey.showPairing);
   return {
     get connected() {
       return socket.connected;

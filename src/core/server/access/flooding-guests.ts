@@ -2,8 +2,7 @@ import type { GameIo, GameSocket } from '../core.ts';
 import { cutOff } from './stalled-guests.ts';
 
 /** Telewizor melduje postęp kilkanaście razy na sekundę, a po przerwie w sieci jego zaległości przychodzą naraz. */
-export const MESSAGES_AT_ONCE = 200;
-const MESSAGES_A_SECOND = 30;
+export const GUEST_MESSAGES = { atOnce: 200, aSecond: 30 };
 /** Duża wiadomość liczy się za kilka, bo samo jej odczytanie zatrzymuje grę. */
 const BYTES_A_MESSAGE = 2000;
 
@@ -13,11 +12,14 @@ export function dropFloodingGuests(io: GameIo): void {
   io.on('connection', ({ conn, data }) => {
     if (data.isOperator || watched.has(conn)) return;
     watched.add(conn);
-    let allowance = MESSAGES_AT_ONCE;
+    let allowance = GUEST_MESSAGES.atOnce;
     let countedAt = performance.now();
     conn.on('packet', (packet: { data?: { length?: number } }) => {
       const now = performance.now();
-      allowance = Math.min(MESSAGES_AT_ONCE, allowance + ((now - countedAt) / 1000) * MESSAGES_A_SECOND);
+      allowance = Math.min(
+        GUEST_MESSAGES.atOnce,
+        allowance + ((now - countedAt) / 1000) * GUEST_MESSAGES.aSecond,
+      );
       countedAt = now;
       allowance -= 1 + (packet.data?.length ?? 0) / BYTES_A_MESSAGE;
       if (allowance >= 0) return;

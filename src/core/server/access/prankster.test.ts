@@ -7,6 +7,7 @@ import { gzipSync } from 'node:zlib';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
 import { temporaryFolder } from '../../../../test/folder.ts';
+import { allowFloods } from '../../../../test/prankster.ts';
 import { caughtUp } from '../../../../test/quiz-party.ts';
 import { GUEST_HOST, next, startTestServer, type TestServer } from '../../../../test/server.ts';
 
@@ -43,11 +44,13 @@ test.each([
 });
 
 test('gość, który prosi o stan i nie odbiera, traci połączenie', async () => {
+  allowFloods();
   const host = await server.host();
   const questions = [{ type: 'OPEN', question: 'Długie pytanie. '.repeat(2000) }];
   writeFileSync(join(server.dataDir, 'quizzes', 'długi.json'), JSON.stringify(questions));
   host.emit('admin_load_quiz', 'długi.json');
   await next(host, 'quiz_loaded');
+  await caughtUp(host.emit('admin_login').emit('admin_start_question', 0));
 
   const line = connect(server.port, '127.0.0.1').on('error', () => line.destroy());
   onTestFinished(() => void line.destroy());

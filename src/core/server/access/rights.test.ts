@@ -3,6 +3,7 @@ import { request } from 'node:http';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { allowFloods } from '../../../../test/prankster.ts';
 import { startTestServer, type TestServer } from '../../../../test/server.ts';
 
 let server: TestServer;
@@ -109,6 +110,7 @@ test.each([
 });
 
 test('jedna zła wiadomość nie kończy imprezy', async () => {
+  allowFloods();
   const guest = await server.guest();
   const plain = guest as unknown as Socket;
   const rubbish: unknown[] = [undefined, null, 5, '', [], { mode: {} }, { toString: 1 }, 'x'.repeat(100_000)];

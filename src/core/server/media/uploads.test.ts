@@ -6,6 +6,8 @@ import sharp from 'sharp';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
 import { listenLocally } from '../../../../test/http.ts';
+import { createAdminKey } from '../access/admin-key.ts';
+import { createOperatorRights } from '../access/operator.ts';
 import { type Places, settlePlaces } from '../storage/places.ts';
 import { cleanUpRoutes } from './clean-up-routes.ts';
 import { uploadRoutes } from './upload-routes.ts';
@@ -53,7 +55,15 @@ function startServer() {
   const uploads = createUploadStore({ places });
   const app = express().use(express.json());
   app.use(
-    cleanUpRoutes({ places, devSync, liveContent: () => [] }, uploads),
+    cleanUpRoutes(
+      {
+        places,
+        devSync,
+        liveContent: () => [],
+        rights: createOperatorRights(createAdminKey(places.dataDir)),
+      },
+      uploads,
+    ),
     uploadRoutes({ places, devSync }, uploads),
   );
   return listen(app);

@@ -15,7 +15,7 @@ test('wybór gier i floty przeżywają zamknięcie programu', async () => {
   await server.close({ keepData: true });
 
   server = await startTestServer({ dataDir: server.dataDir });
-  const tv = await server.guest();
+  const tv = await server.host();
   tv.emit('screen_join');
   expect((await next(tv, 'screen_state')).retroTournament).toMatchObject({
     roundIds: ['waz', 'sekwencja'],

@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { sendJson } from '../../../../test/http.ts';
+import { allowFloods } from '../../../../test/prankster.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
 import type { FamiliadaQuestion } from '../common/bank.ts';
 import { GOLDEN_LIST_DEFAULT } from '../common/golden-default.ts';
@@ -33,6 +34,7 @@ async function joined(role: 'admin' | 'screen' | 'buttons', as: 'host' | 'guest'
 }
 
 test('z dwóch naciśnięć wygrywa pierwsze, tysiąc razy na tysiąc', async () => {
+  allowFloods();
   const [host, tablet] = [await joined('admin'), await joined('buttons', 'guest')];
   const winners: number[] = [];
   tablet.on('familiada_button_flash', ({ team }) => winners.push(team));

@@ -14,7 +14,7 @@ const log = (...what: unknown[]) => console.log('[TRAMVELA-FAMILIADA]', new Date
 const logError = (...what: unknown[]) =>
   console.error('[TRAMVELA-FAMILIADA-ERR]', new Date().toISOString(), ...what);
 
-const connection = connect();
+const connection = connect({ asksToPair: false });
 const sounds = createBoardSounds(logError);
 const board: Board = {
   scores: { t1: 0, t2: 0, ...DEFAULT_NAMES },

@@ -90,3 +90,28 @@ test('ocena liczy się raz i tylko jako liczba, a dogrywka układa remis od nowa
   expect(await ala.score()).toBe(40);
   expect((await open(1)).wyborczyState).toBeNull();
 });
+
+test('telefon, który wraca do sieci, nie głosuje drugi raz', async () => {
+  const { server, host, phone } = await startQuizParty();
+  const [ala, bob] = [await phone('Ala'), await phone('Bob')];
+  const ownPage = () =>
+    server.guest({
+      page: '/wyborczy-demo/vote.html',
+      reads: ['kolvator_volume_sync'],
+      guestToken: 'a'.repeat(16),
+    });
+  host.emit('hnc_setup', { photos, time: 200, questionText: '' }).emit('hnc_start_match');
+  await caughtUp(host.emit('wyborczy_admin_start', { photos }).emit('wyborczy_admin_next'));
+
+  for (const _connection of [1, 2]) {
+    for (const socket of [ala.socket, await ownPage()]) {
+      await caughtUp(socket.emit('hnc_vote', { side: 'A' }).emit('wyborczy_vote', { stars: 10 }));
+    }
+    await ala.sleeps();
+  }
+
+  expect(await next(ala.socket.emit('hnc_join_phone'), 'hnc_vote_ok')).toEqual({ side: 'A' });
+  expect((await next(host.emit('hnc_join_screen'), 'hnc_state')).match?.votesA).toBe(2);
+  expect((await next(host.emit('wyborczy_get_state'), 'wyborczy_state')).currentVotes).toBe(2);
+  expect(await scores([ala, bob])).toEqual([20, 0]);
+});

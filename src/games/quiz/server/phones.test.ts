@@ -3,6 +3,7 @@ import { caughtUp, startQuizParty, watchTimers } from '../../../../test/quiz-par
 import { next, type TestServer } from '../../../../test/server.ts';
 import { LONGEST_WAIT_MS } from '../../../core/server/broadcast.ts';
 import { PHONE_PAGE } from '../common/phone-state.ts';
+import type { QuizQuestion } from '../common/quiz-file.ts';
 import type { UpdateStatePayload } from '../common/state.ts';
 
 const QUESTION = { type: 'QUIZ', question: 'Tak czy nie?', answers: ['Tak', 'Nie'], correct: 1 };
@@ -16,15 +17,20 @@ async function ourPage(server: TestServer, nick: string) {
   return { socket, id: socket.id ?? '', smallMessages: () => caughtUp(socket).then(() => states.splice(0)) };
 }
 
-test('nasza strona dostaje własne wpisy i żadnych rozwiązań, a obca wszystko', async () => {
+test('nasza strona dostaje własne wpisy i żadnych rozwiązań, a obca wszystko poza nimi', async () => {
   const { server, host, play, hostSees, open, phone } = await startQuizParty();
   await play('dwa', [QUESTION, { type: 'LETTER', question: 'Zwierzę' }]);
   const [ala, other] = [await ourPage(server, 'Ala'), await phone('Ola')];
 
   const whole = next(other.socket, 'update_state', ({ type }) => type === 'GAME');
   const full = await open(0);
-  const { playerNicks: _, ...forGuests } = full;
-  expect(await whole).toEqual(forGuests);
+  const { playerNicks: _, questions: _all, activeQuestion, ...forGuests } = full;
+  const { correct: _right, ...unsolved } = activeQuestion as QuizQuestion;
+  expect(await whole).toEqual({
+    ...forGuests,
+    activeQuestion: unsolved,
+    questions: [expect.anything(), expect.anything()],
+  });
   const asked = (await ala.smallMessages()).at(-1);
   expect(asked?.activeQuestion?.answers).toEqual(['Tak', 'Nie']);
   expect(asked?.eliminatedMap).toEqual({ [ala.id]: false });

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { allowFloods } from '../../../../test/prankster.ts';
 import { caughtUp, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
 import { next, type TestSocket } from '../../../../test/server.ts';
 import { DISCONNECT_GRACE_PERIOD } from './seats.ts';
@@ -232,6 +233,7 @@ test('fala odpowiedzi to dla telefonów jeden stan', async () => {
 });
 
 test('śmieci z sieci niczego nie psują i nikomu nie dają punktów', async () => {
+  allowFloods();
   const { server, host, play, hostSees, open, phone } = await startQuizParty();
   const huge = 'a'.repeat(200_000);
   const junk = [undefined, null, '', 7, Number.NaN, [], {}, [null], huge, { index: huge }, { index: 1.5 }];
