@@ -1,2 +1,3 @@
 /** Jednoliterowe słowo nie zostaje na końcu wiersza. */
-export const tiedWords = (text = ''): string => text.replace(/(^|\s)([aiouwz]) /gi, '$1$2\u00a0');
+export const tiedWords = (text = ''): string =>
+  text.replace(/(^|\s)((?:[aiouwz] )+)/gi, (_, before, letters) => before + letters.replace(/ /g, '\u00a0'));

@@ -1,3 +1,4 @@
+import { clamp } from '../../core/common/numbers.ts';
 import { textOf } from '../../core/common/read.ts';
 import { type KoloField, TAU } from '../common/kolo-field.ts';
 
@@ -5,6 +6,7 @@ type Pen = CanvasRenderingContext2D;
 
 const GOLD = '#f1c40f';
 const DARK = '#1a1404';
+const BULBS = 48;
 
 function paint(pen: Pen, fill: string | CanvasGradient, outline?: string, width = 0) {
   pen.fillStyle = fill;
@@ -57,6 +59,16 @@ function drawField(pen: Pen, field: KoloField, start: number, slice: number, rad
   pen.restore();
 }
 
+function drawRim(pen: Pen, radius: number) {
+  circle(pen, radius + 30);
+  paint(pen, '#4a2a10', GOLD, 4);
+  for (let bulb = 0; bulb < BULBS; bulb++) {
+    const angle = (bulb / BULBS) * TAU;
+    circle(pen, 6, Math.cos(angle) * (radius + 17), Math.sin(angle) * (radius + 17));
+    paint(pen, '#fff4c2', 'rgba(255, 197, 61, 0.45)', 7);
+  }
+}
+
 /** Cała klatka: kwadrat `size` × `size`, obrót w radianach, dodatni jak wskazówki zegara. */
 function draw(pen: Pen, fields: readonly KoloField[], rotation: number, size: number): void {
   const centre = size / 2;
@@ -66,13 +78,12 @@ function draw(pen: Pen, fields: readonly KoloField[], rotation: number, size: nu
   pen.save();
   pen.translate(centre, centre);
   pen.rotate(rotation);
-  pen.font = '800 46px sans-serif';
+  pen.font = `800 ${clamp(0.42 * radius * slice, 46, 104)}px Bricolage, sans-serif`;
   pen.textAlign = 'center';
   pen.textBaseline = 'middle';
 
-  circle(pen, radius + 16);
-  paint(pen, '#5c4a1e');
-  circle(pen, radius + 8);
+  drawRim(pen, radius);
+  circle(pen, radius + 6);
   paint(pen, GOLD);
   for (const [index, field] of fields.entries())
     drawField(pen, field, index * slice - TAU / 4, slice, radius);

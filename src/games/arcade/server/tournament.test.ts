@@ -40,7 +40,7 @@ test('telewizor bez klucza melduje wynik; turniej kończy inny widok albo pojedy
     await phase('play');
     tv.emit('retro_tournament_round_over', { blue: blue as number, red: 7.9 });
     expect(await phase('round_score')).toMatchObject({
-      lastRaw: { blue: 0, red: 7 },
+      lastRaw: { blue: 0, red: 7.9 },
       scores: { blue: 0, red: 100 },
     });
   }

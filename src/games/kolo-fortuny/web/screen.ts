@@ -83,3 +83,6 @@ connection.onConnect(() => {
   connection.send('screen_join');
 });
 paint();
+
+// Płótno nie przerysuje się samo, gdy dojdzie pismo numerów.
+void document.fonts.load('800 1em Bricolage').then(paint);

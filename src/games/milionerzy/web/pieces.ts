@@ -17,7 +17,7 @@ const MARKS = ['blank', 'gone', 'selected', 'locked', 'wrong', 'correct'] as con
 export const plateClass = (marks: PlateMarks): string =>
   `plate ${MARKS.filter((mark) => marks[mark]).pop() ?? ''}`;
 
-export const plateFace = (index: number, text: string): TemplateResult =>
+export const plateFace = (index: number, text: string | (string | TemplateResult)[]): TemplateResult =>
   html`<b class="letter">${letterOf(index)}:</b> <span class="text">${text}</span>`;
 
 export const voteColumns = (percents: readonly number[]): TemplateResult => html`

@@ -45,6 +45,8 @@ export function mergeRows(full: readonly PartyHitsChartRow[], light: readonly Pa
   return [...rows.values()].sort((a, b) => b.votes - a.votes);
 }
 
-/** Propozycja gościa ma własną barwę także na podium. */
-export const rowLook = (row: CatalogSong, place: number): string =>
-  isGuestExtra(row) ? 'extra' : (['gold', 'silver', 'bronze'][place] ?? '');
+/** Propozycja gościa ma własną barwę także na podium; bez głosu nie ma medalu. */
+export function rowLook(row: CatalogSong & { votes: number }, place: number): string {
+  if (isGuestExtra(row)) return 'extra';
+  return row.votes > 0 ? (['gold', 'silver', 'bronze'][place] ?? '') : '';
+}

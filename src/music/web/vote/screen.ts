@@ -68,7 +68,8 @@ function paint(next: PartyHitsState) {
   state = next;
   rows = rowsFromState(next).map((row, place) => ({
     ...row,
-    climbed: (previousPlaces.get(row.id) ?? place) - place,
+    // Utwór bez głosów nie spada, tylko robi miejsce.
+    climbed: row.votes > 0 ? (previousPlaces.get(row.id) ?? place) - place : 0,
   }));
   draw();
   for (const [place, { id, climbed }] of rows.entries()) {

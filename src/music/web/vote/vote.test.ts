@@ -19,6 +19,9 @@ test('gość głosuje z propozycją, telewizor ją pokazuje, gospodarz blokuje i
   await tap(host, 'Revovuv udovido');
   await host.getByText('TV: Revovuv udovido').waitFor();
 
+  await tv.getByText('Największe przeboje').waitFor();
+  expect(await tv.locator('li.gold, li.silver, li.bronze').count()).toBe(0);
+
   for (const title of ['Utwór T', 'Utwór S', 'Utwór R']) await tap(guest, title);
   await tap(guest, 'Zmień');
   await tap(guest, 'Utwór A');

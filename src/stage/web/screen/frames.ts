@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { textOf } from '../../../core/common/read.ts';
+import { tiedWords } from '../../../ui/common/tied-words.ts';
 import { DEFAULT_LOGO, type PresentationSlide } from '../../common/presentation.ts';
 import { countdownFace } from './countdown.ts';
 import { clockFace, logoFace, meterFace } from './gauges.ts';
@@ -19,7 +20,7 @@ const LOGO_STANDS_STILL = html`<b>Brak dostępu do mikrofonu</b> – logo nie pu
   Wizualizacja używa wbudowanego mikrofonu (BlackHole jest pomijany).`;
 
 const text = ({ text, size, animation, shadow }: PresentationSlide) =>
-  html`<p class="words" data-size=${textOf(size) || 'medium'} data-animation=${textOf(animation)} ?data-shadow=${shadow}>${textOf(text)}</p>`;
+  html`<p class="words" data-size=${textOf(size) || 'medium'} data-animation=${textOf(animation)} ?data-shadow=${shadow}>${tiedWords(textOf(text))}</p>`;
 
 function logoOverlay(slide: PresentationSlide, logoUrl: LogoUrl) {
   const src = logoUrl(slide.vizOverlayLogoSrc);

@@ -1,5 +1,6 @@
 import './welcome-view.css';
 import { html, nothing, render } from 'lit';
+import { tiedWords } from '../../../ui/common/tied-words.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import type { FontSize, WelcomeScreenData } from '../../common/welcome.ts';
 
@@ -57,7 +58,7 @@ const caption = ({
     class="welcome-text"
     data-position=${textPosition}
     style="--size: ${FONT_SIZES[fontSize] ?? FONT_SIZES.medium}; color: ${textColor || '#ffffff'}"
-    .textContent=${text}
+    .textContent=${tiedWords(text)}
   ></p>`;
 
 /** Długie życzenia są mniejsze, ale nigdy ucięte. */

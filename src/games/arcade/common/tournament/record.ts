@@ -1,5 +1,6 @@
 import { listOf, textOf } from '../../../../core/common/read.ts';
 import type { ShipsPack } from '../../../../ui/common/ships-board.ts';
+import { tenths } from '../ski/slope.ts';
 import { RETRO_TOURNAMENT_ROUNDS, ROUNDS, type Round, roundMeta } from './rounds.ts';
 import { perTeam, type Teams } from './teams.ts';
 
@@ -96,8 +97,9 @@ export function normalizeTourGames(ids: unknown): string[] {
   return chosen.length > 0 ? chosen : all;
 }
 
+/** Z dziesiątymi, bo na skoczni 245,7 wygrywa z 245,3. */
 export function readRawScore(value: unknown): number {
-  const score = Number.parseInt(textOf(value), 10);
+  const score = tenths(Number.parseFloat(textOf(value)));
   return Number.isFinite(score) && score > 0 ? score : 0;
 }
 

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
+import { withComma } from '../../../../core/common/polish.ts';
 import type { RetroTournamentPayload } from '../../common/tournament/record.ts';
 import {
   CAPITALS_OF,
@@ -22,7 +23,7 @@ const starterView = (team: Team | undefined) =>
   team ? html`<p class="starter ${team}">Zaczynają ${CAPITALS_OF[team]}</p>` : nothing;
 
 export function topBar(scores?: Teams<number>, clock?: { text: string; hurry: boolean }): TemplateResult {
-  const figure = (team: Team) => html`<b class=${team}>${String(scores?.[team]).replace('.', ',')}</b>`;
+  const figure = (team: Team) => html`<b class=${team}>${withComma(scores?.[team] ?? 0)}</b>`;
   const time = clock ? html`<small class=${clock.hurry ? 'hurry' : ''}>${clock.text}</small>` : nothing;
   return html`
     <header class="bar">
@@ -65,7 +66,7 @@ const readyMarks = ({ ready }: State) => html`
   </div>`;
 
 export function roundScoreView({ roundTitle, lastRaw, lastRound, scores, autoplay }: State): TemplateResult {
-  const result = `${roundTitle} · w grze ${lastRaw.blue} : ${lastRaw.red}`;
+  const result = `${roundTitle} · w grze ${withComma(lastRaw.blue)} : ${withComma(lastRaw.red)}`;
   const award = `do turnieju +${lastRound.blue} : +${lastRound.red}`;
   return html`
     <section class="overlay lamps">

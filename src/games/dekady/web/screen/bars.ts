@@ -1,5 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { paperRain } from '../../../../ui/web/paper-rain.ts';
 import type { DekadyPhase } from '../../common/game.ts';
 import type { DekadyPublicState, TeamRow } from '../../common/views.ts';
@@ -20,10 +22,10 @@ function column(phase: DekadyPhase, team: TeamRow, best: number) {
   const [text, look] = chip(phase, team);
   return html`
     <li style="--team: ${color}; --height: ${1.4 + (46 * score) / Math.max(SMALLEST_SCALE, best)}">
-      <p class="gain figure ${gain > 0 ? 'shown' : ''}">${gain > 0 ? `+${gain}${fast ? ' ⚡' : ''}` : nothing}</p>
-      <p class="score figure">${best > 0 && score === best ? html`<span>👑 </span>` : nothing}${score}</p>
+      <p class="gain figure ${gain > 0 ? 'shown' : ''}">${gain > 0 ? withIcons(`+${gain}${fast ? ' ⚡' : ''}`) : nothing}</p>
+      <p class="score figure">${best > 0 && score === best ? html`<small>${withIcons('👑 ')}</small>` : nothing}${score}</p>
       <div class="bar"></div>
-      <p class="name">${name}</p>
+      <p class="name">${tiedWords(name)}</p>
       <p class="chip ${look}">${text}</p>
       <p class="no-tablet">${tablets === 0 ? 'bez tabletu' : nothing}</p>
     </li>`;
@@ -31,10 +33,10 @@ function column(phase: DekadyPhase, team: TeamRow, best: number) {
 
 export function bars({ teams, phase }: DekadyPublicState): TemplateResult {
   if (teams.length === 0)
-    return html`<div class="empty"><div class="record"></div><p>Wpiszcie nazwę drużyny na tabletach 📱</p></div>`;
+    return html`<div class="empty"><div class="record"></div><p>${withIcons('Wpiszcie nazwę drużyny na tabletach 📱')}</p></div>`;
   const best = Math.max(...teams.map(({ score }) => score));
-  const size = `${teams.length > 6 ? 'many' : ''} ${teams.length > 12 ? 'crowd' : ''}`;
-  return html`<ul class="bars ${size}">${repeat(
+  const size = teams.length > 12 ? 'crowd' : teams.length > 6 ? 'many' : '';
+  return html`<ul class="bars ${size}" style="--rows: ${Math.ceil(teams.length / 2)}">${repeat(
     teams,
     ({ id }) => id,
     (team) => column(phase, team, best),
@@ -48,9 +50,9 @@ export function podium({ teams }: DekadyPublicState): TemplateResult {
     if (!team) return html`<li></li>`;
     return html`
       <li class="place-${place + 1}">
-        <p class="medal">${MEDALS[place]}</p><h2>${team.name}</h2><p class="figure">${team.score} pkt</p>
+        <p class="medal">${withIcons(MEDALS[place] ?? '')}</p><h2>${tiedWords(team.name)}</h2><p class="figure">${team.score} pkt</p>
         <b class="step figure">${place + 1}</b>
       </li>`;
   };
-  return html`${paperRain}<section class="podium"><h1>🏆 MISTRZOWIE DEKAD 🏆</h1><ol>${[1, 0, 2].map(step)}</ol></section>`;
+  return html`${paperRain}<section class="podium"><h1>${withIcons('🏆 MISTRZOWIE DEKAD 🏆')}</h1><ol>${[1, 0, 2].map(step)}</ol></section>`;
 }

@@ -4,6 +4,7 @@ import {
   accessCards,
   type MilionerzyAccessPayload,
 } from '../../../../core/common/tablet-access.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { isAnswering } from '../../common/game.ts';
 import { type DekadyPublicState, isFinished, secondsLeft } from '../../common/views.ts';
 
@@ -24,7 +25,7 @@ export function joinCodes(access: MilionerzyAccessPayload | undefined, size: 'la
 }
 
 const message = (title: string, line: string) =>
-  html`<div class="message"><h1>${title}</h1><p>${line}</p></div>`;
+  html`<div class="message"><h1>${withIcons(title)}</h1><p>${line}</p></div>`;
 
 function ring(state: DekadyPublicState, serverNow: number) {
   const left = secondsLeft(state, serverNow);

@@ -1,4 +1,6 @@
 import { html, nothing } from 'lit';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import {
   ADVICE_SECONDS,
   hasQuestion,
@@ -21,7 +23,6 @@ import {
   clockSvg,
   type Drawn,
   type EndBoard,
-  glued,
   lobby,
   renderQA,
   type Scene,
@@ -31,7 +32,7 @@ import {
 
 const BADGE_FACES = {
   shot: html`<small>500ml:2</small>`,
-  mil: html`<span class="granny">👵</span>`,
+  mil: html`<span class="granny">${withIcons('👵')}</span>`,
   aud: AUDIENCE_ICON,
 };
 const TAGS = { groom: 'ON', bride: 'ONA' };
@@ -87,29 +88,29 @@ function plate(person: Person, index: number, { reveal }: Couple) {
   const selected = namedBy.length > 0;
   return html`
     <div class=${plateClass({ selected, correct: selected && reveal?.match })}>
-      ${plateFace(index, roleLabel(ROLE_OF[person]))}
+      ${plateFace(index, withIcons(roleLabel(ROLE_OF[person])))}
       ${namedBy.map((role) => html`<output class="tag word">${TAGS[role]}</output>`)}
     </div>`;
 }
 
 function statusLine({ reveal, answered }: Couple) {
-  if (reveal?.match) return html`<b class="large ok">ZGODNI! 💞 Poziom w górę</b>`;
-  if (reveal) return html`<b class="large orange">NIEZGODNI 🙈 — poziom bez zmian</b>`;
+  if (reveal?.match) return html`<b class="large ok">${withIcons('ZGODNI! 💞 Poziom w górę')}</b>`;
+  if (reveal) return html`<b class="large orange">${withIcons('NIEZGODNI 🙈 — poziom bez zmian')}</b>`;
   const progress = (role: Role) =>
     answered[role] ? html`<b class="ok">${ANSWERED[role]}</b>` : html`<span class="muted">myśli…</span>`;
-  return html`${ROLES.map((role) => html`<span class="spouse">${roleLabel(role)}: ${progress(role)}</span>`)}`;
+  return html`${ROLES.map((role) => html`<span class="spouse">${withIcons(roleLabel(role))}: ${progress(role)}</span>`)}`;
 }
 
 function renderOnoFx({ lifeline }: Couple, now: number, contest: Contest): Drawn {
   if (!lifeline) return nothing;
   if (lifeline.type === 'aud') return contest.view();
   if (lifeline.type === 'shot') {
-    return html`<div class="shot"><p class="figure">🥂 500 ml : 2</p><p>Toast za Parę Młodą — do dna!</p></div>`;
+    return html`<div class="shot"><p class="figure">${withIcons('🥂 500 ml : 2')}</p><p>Toast za Parę Młodą — do dna!</p></div>`;
   }
   return html`
     <div class="call">
       ${clockSvg(secondsLeft(lifeline.until, now), ADVICE_SECONDS)}
-      <p><b>👵 Teściowa radzi:</b> „${glued(lifeline.advice)}”</p>
+      <p><b>${withIcons('👵 Teściowa radzi:')}</b> „${tiedWords(lifeline.advice)}”</p>
     </div>`;
 }
 

@@ -1,4 +1,6 @@
 import { html, nothing } from 'lit';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { showMoney } from '../../common/money.ts';
 import { isPicking, type MilmStatus, playing } from '../../common/multi.ts';
 import {
@@ -10,7 +12,7 @@ import { ANSWER_INDICES, letterOf } from '../../common/set.ts';
 import { plateClass, plateFace } from '../pieces.ts';
 import { renderLadder } from './ladder.ts';
 import type { Podium } from './podium.ts';
-import { type Board, chip, glued, idleBlock, lobby, renderQA, type Scene, type Studio } from './scene.ts';
+import { type Board, chip, idleBlock, lobby, renderQA, type Scene, type Studio } from './scene.ts';
 
 const STATUS_ICONS: Record<MilmStatus, string> = {
   waiting: '',
@@ -45,7 +47,7 @@ export function renderMulti(state: Multi, studio: Studio, podium: Podium): Scene
   const plates = ANSWER_INDICES.map(
     (index) => html`
       <div class=${plateClass({ blank: !question.answers, correct: index === state.correctIndex })}>
-        ${plateFace(index, glued(question.answers?.[index] ?? ''))}
+        ${plateFace(index, tiedWords(question.answers?.[index] ?? ''))}
         ${state.counts ? html`<output class="tag figure">${state.counts[index]}</output>` : nothing}
       </div>`,
   );
@@ -111,7 +113,7 @@ function renderPlayers(state: Multi) {
   );
   const row = (player: MilmPublicPlayer) => html`
     <li class="${player.status} ${verdictOf(player, state.level)}">
-      <i>${iconOf(player, state)}</i>
+      <i>${withIcons(iconOf(player, state))}</i>
       <span>${player.name}</span>${player.online ? '' : ' ⚠'}
       <b class="figure">${showMoney(player.prize, state.currency)}</b>
     </li>`;

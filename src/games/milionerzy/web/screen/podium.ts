@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { clamp01 } from '../../../../core/common/numbers.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { showMoney } from '../../common/money.ts';
 import type { MilmRankingEntry } from '../../common/multi.ts';
 import type { Audio2 } from './audio.ts';
@@ -59,7 +60,7 @@ export function createPodium(audio: Audio2, redraw: () => void): Podium {
     return html`
       <div class="beam"></div>
       <div class="winner">
-        ${place === 1 ? html`<span class="crown">👑</span>` : nothing}
+        ${place === 1 ? html`<span class="crown">${withIcons('👑')}</span>` : nothing}
         <span class="initial figure">${[...name.trim()][0]?.toUpperCase() ?? '?'}</span>
         <h2>${name}</h2>
         <output class="figure">${showMoney(prize * (1 - (1 - counted) ** 3), currency)}</output>

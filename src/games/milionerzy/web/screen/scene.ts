@@ -2,6 +2,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { accessCards, type MilionerzyAccessPayload } from '../../../../core/common/tablet-access.ts';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import type { JoinCode } from '../../common/join-code.ts';
 
 export type Drawn = TemplateResult | typeof nothing;
@@ -32,9 +34,6 @@ export interface Scene {
 
 export const secondsLeft = (until: number, now: number) => Math.max(0, Math.ceil((until - now) / 1000));
 
-/** Jednoliterowe słowo nie zostaje na końcu wiersza. */
-export const glued = (text: string) => text.replace(/(?<=^|\s)([aiouwz]) /gi, '$1\u00a0');
-
 export const drawScene = ({ main, side, players, end }: Scene): TemplateResult => html`
   <main>${main}</main>
   ${side ? html`<aside>${side}</aside>` : nothing}
@@ -62,7 +61,7 @@ function renderAccess({ access }: Studio): Drawn {
 export const idleBlock = (title: string, subtitle: string, studio: Studio): TemplateResult => html`
   <section class="idle">
     <div class="emblem"><span class="figure">?</span></div>
-    <h1 class="shine ${title.length > 24 ? 'long' : ''}">${glued(title)}</h1>
+    <h1 class="shine ${title.length > 24 ? 'long' : ''}">${tiedWords(title)}</h1>
     <p class=${subtitle.length > 120 ? 'long' : ''}>${subtitle}</p>
     ${renderAccess(studio)}
   </section>`;
@@ -81,14 +80,14 @@ export function lobby({ heading, text, chips, qr, joinUrl }: Lobby, studio: Stud
   return html`
     <section class="lobby">
       <h1 class="shine">${heading}</h1>
-      <p>${glued(text)}</p>
+      <p>${tiedWords(text)}</p>
       ${codes === nothing ? ownCode : codes}
       <ul class="chips">${chips}</ul>
     </section>`;
 }
 
 export const chip = (text: string, dimmed: boolean): TemplateResult =>
-  html`<li class=${dimmed ? 'dim' : ''}>${text}</li>`;
+  html`<li class=${dimmed ? 'dim' : ''}>${withIcons(text)}</li>`;
 
 export interface Board {
   brand: string;
@@ -119,9 +118,9 @@ export function renderQA(board: Board, { camera }: Studio): TemplateResult {
     </div>
     <p class="status-line">${board.status ?? nothing}</p>
     <p class="plate prize figure" ?hidden=${!board.prize}>${board.prize}</p>
-    ${keyed(question, html`<div class="rail"><h1 class="plate question ${sizeOf(question.length, 70, 130)}">${glued(question) || '—'}</h1></div>`)}
-    ${keyed(board.entrance, html`<div class="plates ${sizeOf(board.longestAnswer, 20, 44)}">${board.plates}</div>`)}
-    <p class="explanation">${glued(board.explanation)}</p>`;
+    ${keyed(question, html`<div class="rail"><h1 class="plate question ${sizeOf(question.length, 70, 130)}">${tiedWords(question) || '—'}</h1></div>`)}
+    ${keyed(board.entrance, html`<div class="plates ${sizeOf(board.longestAnswer, 14, 44)}">${board.plates}</div>`)}
+    <p class="explanation">${tiedWords(board.explanation)}</p>`;
 }
 
 export const clockSvg = (left: number, total: number): Drawn =>

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { MILIONERZY_LIFELINE_TYPES, MILIONERZY_PHONE_SECONDS } from '../../common/lifelines.ts';
 import { showMoney } from '../../common/money.ts';
 import { isBeforeQuestions, isOver, isRevealed } from '../../common/solo.ts';
@@ -10,7 +11,6 @@ import {
   clockSvg,
   type Drawn,
   type EndBoard,
-  glued,
   idleBlock,
   renderQA,
   type Scene,
@@ -45,7 +45,7 @@ export function renderSolo(state: Solo, studio: Studio): Scene {
       wrong: selected && lastResult === 'wrong',
       correct: index === state.correctIndex,
     };
-    return html`<div class=${plateClass(marks)}>${plateFace(index, glued(text))}</div>`;
+    return html`<div class=${plateClass(marks)}>${plateFace(index, tiedWords(text))}</div>`;
   });
   const board: Board = {
     brand: title,

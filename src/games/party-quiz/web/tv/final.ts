@@ -1,5 +1,6 @@
 import './scenes.css';
 import { html } from 'lit';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import type { Scene } from '../../../quiz/web/screen/scene.ts';
 import { type PartyTeam, partySides } from '../../common/state.ts';
 import { partyLogo } from '../../common/welcome.ts';
@@ -23,7 +24,7 @@ function renderPartyFinalScreen() {
       <img class="logo" src=${partyLogo(party.welcome)} alt="Tramvela Quiz">
       <h1>WYNIKI KOŃCOWE</h1>
       <div class="party-rivals">${left}<i>VS</i>${right}</div>
-      <p class="party-verdict">${winner ? `🏆 Wygrywają: ${teams[winner].name}` : '🤝 REMIS!'}</p>
+      <p class="party-verdict">${withIcons(winner ? `🏆 Wygrywają: ${teams[winner].name}` : '🤝 REMIS!')}</p>
     </section>`;
 }
 

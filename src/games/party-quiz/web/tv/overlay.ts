@@ -1,6 +1,7 @@
 import './overlay.css';
 import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { familiadaLedXSvg } from '../../../../ui/web/lamp-board/led-x.ts';
 import { type PassingLayer, passingLayer } from '../../../../ui/web/passing-layer.ts';
 import type { Overlay, Tv } from '../../../quiz/web/screen/scene.ts';
@@ -53,7 +54,7 @@ function teamBar() {
 }
 
 const buzzerFlash = ({ team }: { team: PartyTeam }) =>
-  html`<div class="party-buzz ${team}"><p>🔔 ${partyNow().teams[team].name}</p></div>`;
+  html`<div class="party-buzz ${team}"><p>${withIcons('🔔')} ${partyNow().teams[team].name}</p></div>`;
 
 /** Pasek drużyn i błyski nad każdą sceną. */
 export const partyOverlay: Overlay = {

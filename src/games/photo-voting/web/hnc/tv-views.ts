@@ -3,6 +3,7 @@ import './tv-views.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import {
   startPodiumCanvasConfetti,
   stopCanvasConfetti,
@@ -33,7 +34,7 @@ export interface TvWording {
 }
 
 const title = ({ questionText }: HncState) =>
-  html`<h1>${tiedWords(questionText) || '🏆 HOT OR NOT CHAMPION'}</h1>`;
+  html`<h1>${withIcons(tiedWords(questionText) || '🏆 HOT OR NOT CHAMPION')}</h1>`;
 
 function bracketView(state: HncState, words: TvWording) {
   const isRoundEnd = state.phase === 'round_complete';
@@ -83,7 +84,7 @@ function championView(state: HncState) {
   const champion = championOf(state);
   return html`
     <section class="photo-stage hnc-champion">
-      <h1>🏆 MISTRZ TURNIEJU</h1>
+      <h1>${withIcons('🏆 MISTRZ TURNIEJU')}</h1>
       ${picture(champion?.url, champion?.desc)}
       <p class="caption">${champion?.desc}</p>
     </section>`;
@@ -127,7 +128,7 @@ export function watchCoin(connection: Connection, redraw: () => void): () => Tem
     const verdict = winner.desc ? `Wygrywa: ${winner.desc}` : `Strona ${side} wygrywa!`;
     return html`
       <div class="photo-veil coin-flip">
-        <h1>🎲 RZUT MONETĄ</h1>
+        <h1>${withIcons('🎲 RZUT MONETĄ')}</h1>
         <b class="coin">${landed ? side : '?'}</b>
         <p class=${landed ? 'landed' : ''}>${landed ? verdict : ''}</p>
       </div>`;

@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit';
 import { WYBORCZY_MUSIC } from '../../../../ui/common/question-cards.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { isQuestionScene } from '../../../quiz/common/state.ts';
 import { stopCanvasConfetti } from '../../../quiz/web/screen/results/celebration.ts';
 import type { Scene, Tv, TvState } from '../../../quiz/web/screen/scene.ts';
@@ -54,16 +55,22 @@ function votingView(state: WyborczyState, title: string) {
     </section>`;
 }
 
+/** Rzędy po równo: cztery zdjęcia to dwa i dwa, a nie trzy i jedno samotne. */
+function cardColumns(count: number): number {
+  const rows = Math.ceil(count / Math.ceil(Math.sqrt(count * 1.5)));
+  return Math.ceil(count / rows) || 1;
+}
+
 const resultCards = (ranking: readonly RankedPhoto[]) => html`
   <section class="photo-stage">
-    <h1>🏆 Wyniki głosowania</h1>
-    <ol class="result-cards" style="--columns: ${Math.ceil(Math.sqrt(ranking.length * 1.5)) || 1}">
+    <h1>${withIcons('🏆 Wyniki głosowania')}</h1>
+    <ol class="result-cards" style="--columns: ${cardColumns(ranking.length)}">
       ${ranking.map(
         ({ place, url, label, avg, count }) => html`
           <li>
             ${picture(url, label)}
-            <b>${medal(place) ?? `#${place}`} ${label}</b>
-            <p><b class="wait">★ ${average(avg)}</b> ${count} głosów</p>
+            <b>${withIcons(medal(place) ?? `#${place}`)} ${label}</b>
+            <p><b class="wait">★ ${average(avg)}</b> · ${count} głosów</p>
           </li>`,
       )}
     </ol>

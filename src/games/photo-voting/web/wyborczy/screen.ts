@@ -1,5 +1,6 @@
 import { html, nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { stopCanvasConfetti } from '../../../quiz/web/screen/results/celebration.ts';
 import {
   afterVote,
@@ -31,7 +32,7 @@ const votingView = ({ photo, currentVotes = 0 } = lastState) => html`
   <section class="photo-stage rated">
     ${ratedPhoto(photo?.url ?? '', photo?.label ?? '')}
     <aside>
-      <h1>👑 Głosowanie</h1>
+      <h1>${withIcons('👑 Głosowanie')}</h1>
       <p class="kicker">${photoNumber(lastState)}</p>
       <p class="caption">${photo?.label}</p>
       <p>${votes(currentVotes)}</p>
@@ -46,7 +47,7 @@ const resultRow = ({ place, url, label, count, avg }: RankedPhoto) => html`
 
 const resultTable = (ranking: readonly RankedPhoto[]) => html`
   <section class="photo-stage">
-    <h1>📊 Wyniki szczegółowe</h1>
+    <h1>${withIcons('📊 Wyniki szczegółowe')}</h1>
     <div class="result-table" style="--rows: ${ranking.length || 1}">
       <table>
         <tr class="muted">${COLUMNS.map((name) => html`<th>${name}</th>`)}</tr>

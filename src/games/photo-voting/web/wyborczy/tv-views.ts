@@ -2,6 +2,7 @@ import '../tv-stage.css';
 import './tv-views.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import {
   startPodiumCanvasConfetti,
   stopCanvasConfetti,
@@ -15,7 +16,7 @@ const BRONZE = ['#e0965a', '#b9703a', '#8c5226', '#fff'];
 export const ratedPhoto = (url: string, caption: string): unknown => keyed(url, picture(url, caption));
 
 export const interlude = (sign: string, title: string, line: string): TemplateResult => html`
-  <section class="photo-stage interlude"><b>${sign}</b><h1>${title}</h1><p class="muted">${line}</p></section>`;
+  <section class="photo-stage interlude"><b>${withIcons(sign)}</b><h1>${withIcons(title)}</h1><p class="muted">${line}</p></section>`;
 
 /** `scale` stoi za średnią, np. „ / 10”. */
 export const revealView = (reveal: PlaceReveal, badge: string, scale = ''): unknown =>
@@ -23,7 +24,7 @@ export const revealView = (reveal: PlaceReveal, badge: string, scale = ''): unkn
     reveal,
     html`
       <section class="photo-stage reveal" data-place=${reveal.place}>
-        <h1>${badge}</h1>
+        <h1>${withIcons(badge)}</h1>
         ${picture(reveal.url, reveal.label)}
         <p class="caption">${reveal.label} <b>${reveal.avg === undefined ? nothing : `★ ${average(reveal.avg)}${scale}`}</b></p>
       </section>`,
@@ -53,5 +54,5 @@ export function fullPodium(
         <span class="block figure">${place}</span>
       </li>`;
   }
-  return html`<section class="photo-stage"><h1>🏆 Podium</h1><ol class="photo-podium">${order.map(slot)}</ol></section>`;
+  return html`<section class="photo-stage"><h1>${withIcons('🏆 Podium')}</h1><ol class="photo-podium">${order.map(slot)}</ol></section>`;
 }

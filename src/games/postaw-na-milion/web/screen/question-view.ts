@@ -2,14 +2,13 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { clamp } from '../../../../core/common/numbers.ts';
 import { counted } from '../../../../core/common/polish.ts';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { BUNDLES, doorLetter } from '../../common/bets.ts';
 import type { PnmPublicState, ShownPlayer } from '../../common/views.ts';
 import { bundleBars, worth } from '../pieces.ts';
 import type { DoorShow } from './door-show.ts';
 import { allAnswered } from './sounds.ts';
 
-/** Pojedyncza litera nie zostaje na końcu wiersza. */
-const tied = (text: string) => text.replace(/(?<=^|\s)([aiouwz]) /gi, '$1\u00a0');
 const lengthClass = (text: string, fits: number) =>
   text.length > fits * 2 ? 'longest' : text.length > fits ? 'long' : '';
 
@@ -17,7 +16,7 @@ const lengthClass = (text: string, fits: number) =>
 const isSettled = ({ question }: PnmPublicState, show: DoorShow) => show.isShown(question?.correct ?? -1);
 
 function infoLine(state: PnmPublicState, show: DoorShow) {
-  if (isSettled(state, show)) return tied(state.question?.explanation ?? '');
+  if (isSettled(state, show)) return tiedWords(state.question?.explanation ?? '');
   if (state.phase !== 'question') return 'Zakłady zamknięte — otwieramy zapadnie…';
   if (allAnswered(state)) return html`<b>Gracze odpowiedzieli!</b> Możesz otworzyć zapadnie.`;
   if (state.question?.answers.length === 2)
@@ -38,7 +37,7 @@ function doorView(
   const stack = bundles && clamp(Math.round(bundles / players.length), 1, BUNDLES);
   return html`
     <div class="door ${look}" data-answer=${doorLetter(door)}>
-      <h2 class=${lengthClass(answer, 26)}><b>${doorLetter(door)}</b><span>${tied(answer)}</span></h2>
+      <h2 class=${lengthClass(answer, 26)}><b>${doorLetter(door)}</b><span>${tiedWords(answer)}</span></h2>
       <div class="pit">
         <i class="flap"></i><i class="flap"></i>
         ${totals ? html`<div class="stack">${bundleBars(stack)}</div>` : html`<span class="unknown">?</span>`}
@@ -59,7 +58,7 @@ export function questionView(state: PnmPublicState, show: DoorShow): unknown {
       <main class="asking">
         <section class="question">
           ${category ? html`<span class="tag">${category}</span>` : nothing}
-          <h1 class=${lengthClass(text, 105)}>${tied(text)}</h1>
+          <h1 class=${lengthClass(text, 105)}>${tiedWords(text)}</h1>
         </section>
         <p class="info">${infoLine(state, show)}</p>
         <div class="doors">${answers.map((answer, door) => doorView(state, show, answer, door))}</div>

@@ -4,6 +4,7 @@ import {
   accessCards,
   type MilionerzyAccessPayload,
 } from '../../../../core/common/tablet-access.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { formatMoney } from '../../../milionerzy/common/money.ts';
 import type { PnmRankingEntry } from '../../common/game.ts';
 import type { PnmPublicState } from '../../common/views.ts';
@@ -37,11 +38,11 @@ export function lobbyView({ players }: PnmPublicState, access: Access): Template
       ${codes(cards)}
       <section>
         <h1>Postaw na milion</h1>
-        <p class="lead">Zeskanuj kod i&nbsp;wpisz imię. Każdy dostaje <b>${formatMoney(1_000_000)}</b> w&nbsp;20 plikach po
+        <p class="lead">Zeskanuj kod i&nbsp;wpisz imię. Każdy dostaje <b>${formatMoney(1_000_000)}</b> w&nbsp;20&nbsp;plikach po
           ${formatMoney(50_000)} i&nbsp;rozkłada je na odpowiedzi. Zła odpowiedź = pieniądze lecą w&nbsp;zapadnię.</p>
       </section>
       <ul class="names">
-        ${players.map(({ name, host, online }) => html`<li class=${online ? '' : 'away'}>${host ? '🎤 ' : ''}${name}</li>`)}
+        ${players.map(({ name, host, online }) => html`<li class=${online ? '' : 'away'}>${withIcons(host ? '🎤 ' : '')}${name}</li>`)}
         ${players.length ? nothing : html`<li class="nobody">Czekamy na pierwszych graczy…</li>`}
       </ul>
     </main>`;

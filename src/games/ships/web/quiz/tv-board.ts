@@ -1,5 +1,6 @@
 import './tv-board.css';
 import { html, nothing } from 'lit';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { buildShipsFleetHtml } from '../../../../ui/web/ships/sea.ts';
 import type { AnswerPanel } from '../../../quiz/web/screen/question/panels.ts';
 import type { TvState } from '../../../quiz/web/screen/scene.ts';
@@ -14,7 +15,7 @@ function renderShipsBoard({ shipsGame: game, showStats, showCorrect }: TvState) 
     <div class="ships-column ${showStats ? 'turn-over' : ''}">
       <header>
         <h2>${roundTitle(game, showStats)}</h2>
-        ${game.gameEnded ? nothing : html`<p>${banner}</p>`}
+        ${game.gameEnded ? nothing : html`<p>${withIcons(banner)}</p>`}
       </header>
       ${buildShipsFleetHtml(game.ships, game.shots)}
       ${hitTable(game, { hits: 'Traf.', empty: 'Brak strzałów' })}

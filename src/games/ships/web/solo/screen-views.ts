@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { type Cell, LETTERS } from '../../../../ui/common/ships-board.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { fleetLegend } from '../../../../ui/web/ships/sea.ts';
 import { AIM_WINDOW_SECONDS, type ShipsSoloGame, type SoloShotResult } from '../../common/solo.ts';
 import { soloBoard } from './solo-board.ts';
@@ -8,13 +9,13 @@ export type Status = 'fire' | 'aiming' | 'hidden';
 
 export const waitingScreen = html`
   <main class="waiting">
-    <h1>⚓ Statki Solo</h1>
+    <h1>${withIcons('⚓ Statki Solo')}</h1>
     <p>Oczekiwanie na admina<i>.</i><i>.</i><i>.</i></p>
   </main>`;
 
 function phaseBar({ aimRow, aimCol, phase, gameEnded }: ShipsSoloGame) {
   if (aimRow === null && aimCol === null) {
-    return html`<p class="phase">${gameEnded ? '🏁 Gra zakończona' : 'Oczekiwanie…'}</p>`;
+    return html`<p class="phase">${withIcons(gameEnded ? '🏁 Gra zakończona' : 'Oczekiwanie…')}</p>`;
   }
   const letter = LETTERS[aimCol ?? -1] ?? '?';
   const number = aimRow === null ? '?' : aimRow + 1;
@@ -28,7 +29,7 @@ const buildShipLegendHtml = ({ ships, shots }: ShipsSoloGame) =>
 
 const banner = (status: Status, secondsLeft: number) => html`
   <div class="aim-status ${status}">
-    <p>${status === 'fire' ? '🎯 STRZELAJ!' : '🔭 CELOWANIE'}</p>
+    <p>${withIcons(status === 'fire' ? '🎯 STRZELAJ!' : '🔭 CELOWANIE')}</p>
     ${
       status === 'fire' && secondsLeft > 0
         ? html`<b class="figure">${secondsLeft}</b><i style="width: ${(100 * secondsLeft) / AIM_WINDOW_SECONDS}%"></i>`
@@ -45,7 +46,7 @@ export const renderBoard = (
   <main class="battle" style="--n: ${game.boardSize}">
     <div class="board">${soloBoard(game, last, game)}</div>
     <aside>
-      <h1>${game.gameEnded ? '⚓ Statki Solo' : `Strzał ${Object.keys(game.shots).length + 1}`}</h1>
+      <h1>${withIcons(game.gameEnded ? '⚓ Statki Solo' : `Strzał ${Object.keys(game.shots).length + 1}`)}</h1>
       ${phaseBar(game)} ${buildShipLegendHtml(game)} ${banner(status, secondsLeft)}
     </aside>
   </main>`;
@@ -53,15 +54,15 @@ export const renderBoard = (
 export const timeoutNotice = html`<div class="verdict"><p class="plain">⏱ Czas minął</p></div>`;
 
 export function shotOverlay({ hit, reward, shipSize, gameEnded }: SoloShotResult): TemplateResult {
-  if (!hit) return html`<div class="verdict"><p class="plain">💧 Pudło</p></div>`;
+  if (!hit) return html`<div class="verdict"><p class="plain">${withIcons('💧 Pudło')}</p></div>`;
   return html`
     <div class="verdict hit">
       <div class="blast">
-        <p class="burst">💥</p>
+        <p class="burst">${withIcons('💥')}</p>
         <h1>TRAFIONY!</h1>
         ${shipSize ? html`<p>Statek <b class="ok">${shipSize}</b>-masztowy</p>` : nothing}
       </div>
-      ${reward ? html`<p class="reward">🏆 ${reward}</p>` : nothing}
+      ${reward ? html`<p class="reward">${withIcons('🏆')} ${reward}</p>` : nothing}
       ${gameEnded ? html`<p class="all-sunk">🎉 Wszystkie statki zatopione!</p>` : nothing}
     </div>`;
 }

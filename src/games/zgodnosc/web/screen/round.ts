@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { withComma } from '../../../../core/common/polish.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
-import type { Role } from '../../common/answers.ts';
+import { partnerOf, type Role } from '../../common/answers.ts';
 import type { AskedQuestion, RevealedAnswer, ZgodnoscStatePayload } from '../../common/views.ts';
 import { ZgIcon } from '../ikony.ts';
 import { burst, heart } from './hearts.ts';
@@ -19,10 +19,12 @@ function hint({ type, opts, unit, tol }: AskedQuestion): string {
   return `Oboje wpisują liczbę${unit && ` (${unit})`}${tol > 0 ? ` · zgodni przy różnicy do ${withComma(tol)}` : ''}`;
 }
 
-function revealedValue({ label, personName }: RevealedAnswer) {
+/** Obie odpowiedzi mają pismo dłuższej z nich, żeby żadna nie wyglądała na ważniejszą. */
+function revealedValue({ label, personName }: RevealedAnswer, { label: other }: RevealedAnswer) {
   if (label === null) return html`<div class="value muted">brak odpowiedzi</div><p class="under"></p>`;
+  const longer = other && other.length > label.length ? other : label;
   return html`
-    <div class="value"><b class="flip ${sizeOf(label, 4, 9)}">${label}</b></div>
+    <div class="value"><b class="flip ${sizeOf(longer, 5, 10)}">${label}</b></div>
     <p class="under flip">${personName ? html`wskazuje: <b>${personName}</b>` : nothing}</p>`;
 }
 
@@ -36,7 +38,7 @@ const card = ({ players, roleName, names, reveal, answered }: ZgodnoscStatePaylo
   <section class="person ${role} ${reveal?.match ? 'agreed' : ''}">
     <i class="lamp ${players[role].online ? 'on' : ''}"></i>
     <header>${ZgIcon(role)}<p><small>${roleName[role]}</small><b>${names[role]}</b></p></header>
-    ${reveal ? revealedValue(reveal[role]) : hiddenValue(role, answered[role])}
+    ${reveal ? revealedValue(reveal[role], reveal[partnerOf(role)]) : hiddenValue(role, answered[role])}
   </section>`;
 
 function middle({ reveal, betDeadline }: ZgodnoscStatePayload, serverNow: number) {

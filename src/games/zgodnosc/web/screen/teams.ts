@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { byScore } from '../../../../core/common/teams.ts';
+import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import type { ZgodnoscPhase } from '../../common/game.ts';
 import { betVerdict, type TeamRow, type ZgodnoscStatePayload } from '../../common/views.ts';
 
@@ -28,7 +29,7 @@ export function teamsRow({ teams, phase }: ZgodnoscStatePayload): TemplateResult
 export function ranking(teams: readonly TeamRow[]): TemplateResult {
   const row = (team: TeamRow, place: number) => html`
     <li class="pill ${place === 0 ? 'winner' : ''}">
-      ${dot(team)}<span class="name">${place === 0 ? '🏆 ' : ''}${team.name}</span><b class="figure">${team.score} pkt</b>
+      ${dot(team)}<span class="name">${withIcons(place === 0 ? '🏆 ' : '')}${team.name}</span><b class="figure">${team.score} pkt</b>
     </li>`;
   return html`<ol class="teams ranking ${crowding(teams)}">${byScore(teams).map(row)}</ol>`;
 }

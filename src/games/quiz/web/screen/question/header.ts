@@ -1,4 +1,6 @@
 import { html, nothing } from 'lit';
+import { tiedWords } from '../../../../../ui/common/tied-words.ts';
+import { withIcons } from '../../../../../ui/web/icons/with-icons.ts';
 import { questionLines } from '../../../common/question-lines.ts';
 import { inPlayoff, type Moment } from './moment.ts';
 import { timerBadge } from './timer.ts';
@@ -25,7 +27,7 @@ function standing({ state }: Moment, players = 0) {
 function questionTitle({ state, question, entrance }: Moment) {
   const text = state.type ? (question?.question ?? '') : '...';
   const marks = LINE_MARKS[Math.min(questionLines(text).length, 3)];
-  const { lines, rows, perRow } = titleShape(text);
+  const { lines, rows, perRow } = titleShape(tiedWords(text));
   return html`
     <h1 id="main-q" class="${marks} ${entrance ? 'animate-question' : ''}" style="--rows: ${rows}; --per-row: ${perRow}">
       ${lines.map((line, row) => html`${row ? html`<br>` : nothing}${line}`)}
@@ -37,6 +39,6 @@ function playoffTitle({ state }: Moment) {
   const { rows, perRow } = titleShape(word);
   return html`
     <h1 id="main-q" class="playoff-word" style="--rows: ${rows + 1}; --per-row: ${perRow}">
-      ${word ? html`${word} <small>🎤 DOGRYWKA</small>` : nothing}
+      ${word ? html`${word} <small>${withIcons('🎤 DOGRYWKA')}</small>` : nothing}
     </h1>`;
 }

@@ -1,5 +1,6 @@
 import './podium.css';
 import { html, nothing, svg } from 'lit';
+import { withIcons } from '../../../../../ui/web/icons/with-icons.ts';
 import { rightAnswers } from '../../../common/figures.ts';
 import type { LeaderboardEntry, PodiumTeamEntry } from '../../../common/state.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
@@ -49,7 +50,7 @@ function podium(state: TvState) {
     <section class="scene podium" id="podium" data-step=${step}>
       <header>
         <img class="logo" src="/img/logo_tramvela.png" alt="">
-        <h1>🏆 PODIUM</h1>
+        <h1>${withIcons('🏆 PODIUM')}</h1>
       </header>
       ${state.teamBattleMode ? teamCards(winners as PodiumTeamEntry[], step) : columns(winners as LeaderboardEntry[], step)}
     </section>`;
@@ -89,7 +90,7 @@ const teamCards = (winners: readonly PodiumTeamEntry[], step: PodiumStep) => htm
 
 const teamCard = (title: string, place: Place, team: PodiumTeamEntry | undefined, step: PodiumStep) => html`
   <li class="place-${place} ${light(place, step)}">
-    <h2>${title}</h2>
+    <h2>${withIcons(title)}</h2>
     <p class="nick ${nickSize(team?.name)}">${team?.name || '-'}</p>
     <p class="score figure">${wholeScore(team?.score)} pkt</p>
   </li>`;

@@ -1,3 +1,5 @@
+import { tiedWords } from '../../../../../../ui/common/tied-words.ts';
+import { withIcons } from '../../../../../../ui/web/icons/with-icons.ts';
 import { percent } from '../../../../common/figures.ts';
 import './choices.css';
 import { html, nothing } from 'lit';
@@ -70,8 +72,8 @@ function choiceCard(moment: Moment, { place, text }: Choice, card: number, size:
     <div class="answer ${right ? 'right' : ''} ${picked ? 'picked' : ''}" data-answer=${ANSWER_LETTERS[card]}
       style="--share: ${counts && total ? votes / total : 0}; --size: ${size}rem">
       <b>${ANSWER_LETTERS[card]}</b>
-      <span>${text}</span>
+      <span>${tiedWords(text)}</span>
       <output class="figure">${counts ? html`${votes} <small>(${percent(votes, total)}%)</small>` : nothing}</output>
-      ${picked ? html`<em class="badge">👤 GRACZ</em>` : nothing}
+      ${picked ? html`<em class="badge">${withIcons('👤 GRACZ')}</em>` : nothing}
     </div>`;
 }

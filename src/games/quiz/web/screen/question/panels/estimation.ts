@@ -1,5 +1,6 @@
 import { withComma } from '../../../../../../core/common/polish.ts';
 import { readNumber } from '../../../../../../core/common/read.ts';
+import { withIcons } from '../../../../../../ui/web/icons/with-icons.ts';
 import {
   axisLabel,
   estimationBuckets,
@@ -69,30 +70,26 @@ function estimationBucketBar(
 /** W Party Quiz odpowiada jeden gracz, a jego liczbę wpisuje prowadzący. */
 export const partyEstimation: AnswerPanel = {
   fits: ({ party, question }) => party && question?.type === 'ESTIMATION',
-  layout: () => 'grid-message',
+  layout: () => 'party-guess',
+  low: () => true,
   view({ state, question }) {
     const answer = state.partyEstimationAnswer;
     const correct = state.showCorrect ? readNumber(question?.correctValue) : undefined;
+    const answered = typeof answer === 'number';
     return html`
-      ${
-        typeof answer === 'number'
-          ? html`<p>Odpowiedź gracza</p><strong class="figure">${answer}</strong>`
-          : html`<p>📐 Podaj wartość</p><p class="muted">Czekamy na odpowiedź gracza…</p>`
-      }
-      ${
-        correct === undefined
-          ? nothing
-          : html`<p>Prawidłowa odpowiedź</p><strong class="figure ok">${correct}</strong>`
-      }
-      ${
-        correct === undefined || typeof answer !== 'number'
-          ? nothing
-          : html`<p>Różnica: <b>${difference(answer, correct)}</b></p>`
-      }`;
+      ${answered ? valueCard('Odpowiedź gracza', answer) : awaitedValue}
+      ${correct === undefined ? nothing : valueCard('Prawidłowa odpowiedź', correct, 'ok')}
+      ${correct === undefined || !answered ? nothing : html`<p>Różnica: <b>${difference(answer, correct)}</b></p>`}`;
   },
 };
 
+const awaitedValue = html`
+  <div><h2>${withIcons('📐 Podaj wartość')}</h2><p class="muted">Czekamy na odpowiedź gracza…</p></div>`;
+
+const valueCard = (label: string, value: number, look = '') =>
+  html`<div class=${look}><p>${label}</p><strong class="figure">${withComma(value)}</strong></div>`;
+
 function difference(answer: number, correct: number): string {
   const apart = Math.abs(answer - correct);
-  return Number.isInteger(apart) ? String(apart) : apart.toFixed(2);
+  return Number.isInteger(apart) ? String(apart) : withComma(apart, 2);
 }

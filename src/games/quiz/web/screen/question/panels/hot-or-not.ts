@@ -1,3 +1,4 @@
+import { withIcons } from '../../../../../../ui/web/icons/with-icons.ts';
 import { percent } from '../../../../common/figures.ts';
 import './hot-or-not.css';
 import { html, nothing } from 'lit';
@@ -29,7 +30,7 @@ function side({ state, question, party }: Moment, letter: 'A' | 'B') {
     <div class="hot-image-card qc-${letter.toLowerCase()} ${verdict} ${picked ? 'picked' : ''}"
       data-answer=${letter}>
       <b>${letter}</b>
-      ${picked ? html`<em class="badge">👤 GRACZ</em>` : nothing}
+      ${picked ? html`<em class="badge">${withIcons('👤 GRACZ')}</em>` : nothing}
       <div class="hot-image ${stored ? '' : 'missing'}">
         ${stored ? picture(mediaAddress(stored), letter) : nothing}
         <p>Brak obrazka</p>

@@ -1,5 +1,7 @@
 import { html } from 'lit';
+import { tiedWords } from '../../../../../../ui/common/tied-words.ts';
+import { withIcons } from '../../../../../../ui/web/icons/with-icons.ts';
 
 /** Zdanie zamiast odpowiedzi: sala ma patrzeć w telefony. */
 export const phonePrompt = (sign: string, text: string) =>
-  html`<p class="prompt"><i>${sign}</i> <span>${text}</span></p>`;
+  html`<p class="prompt"><i>${withIcons(sign)}</i> <span>${tiedWords(text)}</span></p>`;
