@@ -18,7 +18,7 @@ import { gameSection, isComputer } from './admin/game-section.ts';
 import { applyGameState, isUnderWay } from './admin/game-state.ts';
 import { cut, header, tunnelMessage } from './admin/header.ts';
 import { guide, podiumPopup } from './admin/overlays.ts';
-import { newPanel, type Section } from './admin/panel.ts';
+import { type GameState, newPanel, type Section } from './admin/panel.ts';
 import { startKinds } from './admin/question-kinds.ts';
 import { placeOfControl } from './admin/quiz-list.ts';
 import { settingsSection } from './admin/settings-section.ts';
@@ -107,6 +107,15 @@ connection.on('screen_switch', ({ mode }) => {
   tvMode = mode;
 });
 connection.on('update_state', (state) => {
+  // Wyjątek puszczony dalej zgubiłby też wiadomości, które przyszły w tej samej paczce.
+  try {
+    takeState(state);
+  } catch (error) {
+    console.error('update_state error:', error);
+  }
+});
+
+function takeState(state: GameState) {
   const codesWereShown = panel.currentGameState?.showPlayersWithQR === true;
   applyGameState(panel, state);
   clock.sync(
@@ -119,7 +128,8 @@ connection.on('update_state', (state) => {
   }
   returnsToQuiz = false;
   redraw();
-});
+}
+
 // Kod włączony albo zmieniony później nie przychodzi sam.
 connection.on('tv_qr_state', () => {
   if (panel.currentGameState?.showPlayersWithQR) connection.send('request_qr_codes_on_phones');

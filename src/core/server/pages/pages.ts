@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, extname, join } from 'node:path';
 import express, { type Request, type Response, Router } from 'express';
@@ -45,10 +44,6 @@ const PAGE_ALIASES: Readonly<Record<string, string>> = {
 };
 
 const GUEST_HUB = '/gra.html';
-
-/** Strony pokoi, których jeszcze nie ma, nie pojawiają się na żadnej liście adresów. */
-export const pageExists = ({ pagesDir }: Places, address: string): boolean =>
-  existsSync(join(pagesDir, address === '/gra' ? GUEST_HUB : (PAGE_ALIASES[address] ?? address)));
 
 export function pageRoutes({ pagesDir }: Places, guestApp: () => GuestAppInfo): Router {
   const routes = Router();

@@ -1,5 +1,4 @@
 import type { Network } from '../network/network.ts';
-import { pageExists } from '../pages/pages.ts';
 import type { Places } from '../storage/places.ts';
 
 const PAGES: readonly (readonly [icon: string, label: string, address: string])[] = [
@@ -19,9 +18,7 @@ const THIN_RULE = '─'.repeat(49);
 /** To, co widzi w terminalu ktoś, kto właśnie uruchomił program. */
 export function readyBanner(network: Network, places: Places): string {
   const origin = `http://${network.ip}:${network.port}`;
-  const pages = PAGES.filter(([, , address]) => pageExists(places, address)).map(
-    ([icon, label, address]) => `${icon} ${label.padEnd(15)}${origin}${address}`,
-  );
+  const pages = PAGES.map(([icon, label, address]) => `${icon} ${label.padEnd(15)}${origin}${address}`);
   const alone =
     network.ip === 'localhost'
       ? [
