@@ -19,15 +19,21 @@ const PATIENCE = { timeout: 25_000, interval: 100 };
 
 export const soon = <Value>(look: () => Value) => expect.poll(look, PATIENCE);
 
+/** Ekran bez monitora, pod pierwszym wolnym numerem. */
+export async function openScreen(size: string) {
+  const screen = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', size, '-noreset'], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+  });
+  const [number] = await once(screen.stdio[3] as Readable, 'data');
+  return { display: `:${String(number).trim()}`, close: () => void screen.kill() };
+}
+
 export type VirtualDesktop = Awaited<ReturnType<typeof openDesktop>>;
 
 /** Prawdziwy pulpit z menedżerem okien: laptop, a obok niego telewizor, który można odłączyć. */
 export async function openDesktop() {
-  const screen = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '2560x800x24', '-noreset'], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-  });
-  const [number] = await once(screen.stdio[3] as Readable, 'data');
-  const display = `:${String(number).trim()}`;
+  const screen = await openScreen('2560x800x24');
+  const { display } = screen;
   const env = { ...process.env, DISPLAY: display, LC_ALL: 'C.UTF-8' };
   const run = async (command: string, ...args: string[]) =>
     (await promisify(execFile)(command, args, { env })).stdout.trim();
@@ -86,7 +92,7 @@ export async function openDesktop() {
     },
     close() {
       manager.kill();
-      screen.kill();
+      screen.close();
     },
   };
 }

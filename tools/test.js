@@ -15,6 +15,7 @@ function systemPrograms() {
   const has = (program) => runs('sh', '-c', `command -v ${program}`);
   const needed = {
     chromium: runs('chromium', '--version'),
+    'webkit2gtk-driver': has('WebKitWebDriver'),
     ffmpeg: runs('ffmpeg', '-version'),
     openssl: runs('openssl', 'version'),
     xvfb: has('Xvfb'),
