@@ -30,6 +30,15 @@ function guestPagesNamed(): Plugin {
   };
 }
 
+/** iPhone pokazuje wciśnięty przycisk (`:active`) tylko na stronie, która słucha dotknięć. */
+function pressesShownOnIphone(): Plugin {
+  const children = "document.addEventListener('touchstart',function(){},{passive:true})";
+  return {
+    name: 'dotyk-na-iphonie',
+    transformIndexHtml: () => [{ tag: 'script', children, injectTo: 'head' }],
+  };
+}
+
 /** `/sw.js` pod stałym adresem i spis plików, bez których zapamiętane strony byłyby puste. */
 function pageCache(): Plugin {
   return {
@@ -85,7 +94,13 @@ function scriptsAheadOfPages(): Plugin {
 }
 
 export default defineConfig({
-  plugins: [guestPagesNamed(), pageCache(), pagesAtTheirAddresses(), scriptsAheadOfPages()],
+  plugins: [
+    guestPagesNamed(),
+    pressesShownOnIphone(),
+    pageCache(),
+    pagesAtTheirAddresses(),
+    scriptsAheadOfPages(),
+  ],
   publicDir: false,
   build: {
     outDir: 'build/pages',

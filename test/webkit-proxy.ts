@@ -32,7 +32,13 @@ export async function openProxy() {
       return void answer.end();
     }
     const headers = { ...asked.headers, 'accept-encoding': 'identity' };
-    const onward = request({ host: '127.0.0.1', port, path: pathname + search, method: asked.method, headers });
+    const onward = request({
+      host: '127.0.0.1',
+      port,
+      path: pathname + search,
+      method: asked.method,
+      headers,
+    });
     onward.on('error', () => answer.destroy());
     onward.on('response', (reply) => {
       const isPage = reply.headers['content-type']?.startsWith('text/html');

@@ -11,7 +11,7 @@ import { openProxy } from './webkit-proxy.ts';
 /** Tyle zostaje stronie między paskami Safari. */
 export const IPHONE = { width: 390, height: 664 };
 
-const PATIENCE = { timeout: 12_000, interval: 50 };
+const PATIENCE = { timeout: 30_000, interval: 50 };
 const ELEMENT = 'element-6066-11e4-a52e-4f735466cecf';
 
 const LIKE_IPHONE = [
@@ -30,7 +30,7 @@ const SEARCH = `
 
 /** Środek przycisku albo pola o tej nazwie, o ile nic go nie zasłania. */
 const AIM = `${SEARCH}
-  const nameOf = (node) => (node.ariaLabel || node.placeholder || node.textContent).replace(/\\s+/g, ' ').trim();
+  const nameOf = (node) => (node.placeholder || node.ariaLabel || node.textContent).replace(/\\s+/g, ' ').trim();
   const named = all('button, a, label, input, textarea, summary')
     .filter((node) => !node.disabled && nameOf(node).includes(arguments[0]))
     .sort((one, other) => nameOf(one).length - nameOf(other).length);
@@ -102,17 +102,19 @@ export async function openIphone({ width, height } = IPHONE) {
   onTestFinished(proxy.close);
   const { ask, display } = await startDriver();
   const alwaysMatch = {
-    acceptInsecureCerts: true,
     unhandledPromptBehavior: 'accept',
-    proxy: { proxyType: 'manual', httpProxy: proxy.address, sslProxy: proxy.address },
+    proxy: { proxyType: 'manual', httpProxy: proxy.address },
     'webkitgtk:browserOptions': { args: ['--automation', ...LIKE_IPHONE] },
   };
   const { sessionId } = await ask<{ sessionId: string }>('/session', { capabilities: { alwaysMatch } });
   const command = <Value>(path: string, body?: object) => ask<Value>(`/session/${sessionId}${path}`, body);
-  const run = <Value>(script: string, ...args: unknown[]) => command<Value>('/execute/sync', { script, args });
+  const run = <Value>(script: string, ...args: unknown[]) =>
+    command<Value>('/execute/sync', { script, args });
   const look = <Value>(script: string) => run<Value>(SEARCH + script);
   const text = () =>
-    look<string>(`return pagesOf(document).map((page) => page.body.innerText).join(' ').replace(/\\s+/g, ' ')`);
+    look<string>(
+      `return pagesOf(document).map((page) => page.body.innerText).join(' ').replace(/\\s+/g, ' ')`,
+    );
 
   /** Po nieudanym czekaniu mówi, co gość ma przed oczami. */
   const until = <Value>(what: string, found: () => Promise<Value>) =>

@@ -4,7 +4,7 @@ import type { LoadedQuiz } from '../../games/quiz/common/events.ts';
 import { connect } from '../../ui/web/connection.ts';
 import { createCountdown } from '../../ui/web/countdown.ts';
 import { byId } from '../../ui/web/dom.ts';
-import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../ui/web/full-screen.ts';
+import { goFullScreen, noFullScreenToOffer, onFullScreenChange } from '../../ui/web/full-screen.ts';
 import { fullScreenIcon } from '../../ui/web/full-screen-icon.ts';
 import { inPhonePanel } from '../../ui/web/host-frame.ts';
 import { createKeepAwake } from '../../ui/web/keep-awake.ts';
@@ -51,7 +51,7 @@ function draw() {
       ${guide(panel, commands)}
       <button
         type="button" class="button quiet full-screen own-window" title="Pełny ekran" aria-label="Pełny ekran"
-        ?hidden=${fullScreenElement() !== undefined} @click=${() => goFullScreen()}
+        ?hidden=${noFullScreenToOffer()} @click=${() => goFullScreen()}
       >${fullScreenIcon} <span>Pełny ekran</span></button>`,
     document.body,
   );

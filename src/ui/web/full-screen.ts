@@ -36,6 +36,9 @@ export async function goFullScreen(element: Element = document.documentElement):
 export const fullScreenElement = (page: Document = document): Element | undefined =>
   ELEMENTS.map((name) => (page as Prefixed<Document>)[name]).find(Boolean) as Element | undefined;
 
+/** Przycisk „Pełny ekran” nie ma nic do zrobienia: już go włączono albo to iPhone, który go nie zna. */
+export const noFullScreenToOffer = (): boolean => fullScreenElement() !== undefined || !canGoFullScreen();
+
 export function toggleFullScreen(): void {
   if (fullScreenElement()) void document.exitFullscreen?.().catch(() => {});
   else void goFullScreen();

@@ -93,10 +93,15 @@ function countLine(): string {
   return entries.length > 0 ? `${entries.length} plików do wysłania` : '';
 }
 
+/** iPhone rysuje klatkę filmu dopiero po przewinięciu. */
+function showFirstFrame({ target }: Event) {
+  (target as HTMLVideoElement).currentTime = 0.01;
+}
+
 const tile = (entry: Entry) => html`
   <li>
     <button type="button" class="tile" aria-pressed=${entry.selected} aria-label=${entry.file.name} @click=${() => toggle(entry)}>
-      ${isVideo(entry.file) ? html`<video src=${entry.preview} muted playsinline preload="metadata"></video>` : html`<img src=${entry.preview} alt="" decoding="async">`}
+      ${isVideo(entry.file) ? html`<video src=${entry.preview} muted playsinline preload="metadata" @loadedmetadata=${showFirstFrame}></video>` : html`<img src=${entry.preview} alt="" decoding="async">`}
     </button>
     <button type="button" class="remove" aria-label="Usuń z listy" ?disabled=${screen === 'sending'} @click=${() => remove([entry])}>×</button>
   </li>`;

@@ -2,7 +2,13 @@ import './buzzers.css';
 import { html, nothing, render } from 'lit';
 import { attempt } from '../attempt.ts';
 import { type Connection, connect, WEBSOCKET_FIRST } from '../connection.ts';
-import { fullScreenElement, goFullScreen, leaveFullScreen, onFullScreenChange } from '../full-screen.ts';
+import {
+  canGoFullScreen,
+  fullScreenElement,
+  goFullScreen,
+  leaveFullScreen,
+  onFullScreenChange,
+} from '../full-screen.ts';
 import { createKeepAwake } from '../keep-awake.ts';
 import { maybeRedirectHttps, secureAddress, serverInfo } from '../move-to-https.ts';
 import { passingLayer } from '../passing-layer.ts';
@@ -94,7 +100,8 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
         <main>${buzzer('left')}${buzzer('right')}</main>
         <p class="link status ${online ? 'ok' : 'alarm'}">${online ? 'OK' : 'Łączę…'}</p>
         <p class="https-warning" ?hidden=${!warning}>${warning}</p>
-        <button type="button" class="button quiet full-screen" @click=${() => (full ? leaveFullScreen() : goFullScreen())}>
+        <button type="button" class="button quiet full-screen" ?hidden=${!canGoFullScreen()}
+          @click=${() => (full ? leaveFullScreen() : goFullScreen())}>
           ${full ? '✕ Wyjdź' : '⛶ Pełny ekran'}
         </button>
         <div class="flash ${colorOf(first)} ${flash.phase}"><b>${labels[first]}</b></div>

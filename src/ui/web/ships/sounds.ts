@@ -6,7 +6,8 @@ let context: AudioContext | undefined;
 
 function wake(): AudioContext {
   context ??= new AudioContext();
-  if (context.state === 'suspended') void context.resume();
+  // Po blokadzie ekranu albo rozmowie iPhone zostawia stan „interrupted” i czeka na kolejne dotknięcie.
+  if (context.state !== 'running') void context.resume();
   return context;
 }
 
@@ -23,7 +24,7 @@ const sound =
 
 export function wakeSoundOnTouch(): void {
   const wakeOnly = sound(() => undefined);
-  for (const event of ['click', 'touchend']) addEventListener(event, () => wakeOnly(), { once: true });
+  for (const event of ['click', 'touchend']) addEventListener(event, () => wakeOnly());
 }
 
 /** Wartość na początku, wartość na końcu i sekundy między nimi. */

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
 import { byId } from '../../../../ui/web/dom.ts';
-import { fullScreenElement, goFullScreen } from '../../../../ui/web/full-screen.ts';
+import { goFullScreen, noFullScreenToOffer } from '../../../../ui/web/full-screen.ts';
 import { bankLabel } from '../../common/bank.ts';
 import { DEFAULT_NAMES } from '../../common/round.ts';
 import { finalCommand, soundCommands } from './lists.ts';
@@ -63,7 +63,7 @@ export function tools(remote: Remote): TemplateResult {
         title="Kolory jak na TV: lewa i prawa strona. Naciśnij, żeby zamienić."
         @click=${() => send('familiada_toggle_color_sides')}>🔄 KOLORY STRON</button>
       <button type="button" class="button" @click=${doReset}>🔄 ZERUJ PUNKTY (${t1}:${t2})</button>
-      <button type="button" class="button own-window" title="Pełny ekran" ?hidden=${fullScreenElement() !== undefined}
+      <button type="button" class="button own-window" title="Pełny ekran" ?hidden=${noFullScreenToOffer()}
         @click=${() => goFullScreen()}>⛶ Pełny ekran</button>
     </div>`;
 }

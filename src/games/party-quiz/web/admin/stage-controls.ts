@@ -3,7 +3,7 @@ import { live } from 'lit/directives/live.js';
 import { prezGpuLabel } from '../../../../stage/common/presentation-names.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
-import { toggleFullScreen } from '../../../../ui/web/full-screen.ts';
+import { canGoFullScreen, toggleFullScreen } from '../../../../ui/web/full-screen.ts';
 import { getJson } from '../../../../ui/web/requests.ts';
 import { TramvelaGamesVolume } from '../../../../ui/web/volume-bar.ts';
 import '../../../../venue/common/welcome.ts';
@@ -70,7 +70,7 @@ export function createTvControls(
         look: 'own-window',
         hint: 'Jak kafelek Party Quiz w admin PWA: tryb gry + widok ekranu (Screen)',
       })}
-      ${button('⛶ Pełny ekran', toggleFullScreen, { look: 'own-window', hint: 'Pełny ekran' })}
+      ${canGoFullScreen() ? button('⛶ Pełny ekran', toggleFullScreen, { look: 'own-window', hint: 'Pełny ekran' }) : nothing}
     </div>`;
 }
 

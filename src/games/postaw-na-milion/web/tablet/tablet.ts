@@ -61,7 +61,7 @@ function gameScreen(player: PnmPersonalState) {
 function draw() {
   render(
     html`
-      <h1>Postaw <b>na milion</b></h1>
+      <h1 class=${me ? 'seated' : ''}>Postaw <b>na milion</b></h1>
       <p class="banner" ?hidden=${connection.connected}>Łączę z grą…</p>
       <main class="screen entry" ?hidden=${me !== undefined}><div class="cash">${bundleBars(8)}</div>${signUp.view()}</main>
       ${me ? gameScreen(me) : nothing}${sleepNotice()}`,

@@ -2,7 +2,12 @@ import '../../../../ui/web/host-frame.ts';
 import { html, nothing, render } from 'lit';
 import { cellKey, countBySize } from '../../../../ui/common/ships-board.ts';
 import { connect } from '../../../../ui/web/connection.ts';
-import { fullScreenElement, goFullScreen, onFullScreenChange } from '../../../../ui/web/full-screen.ts';
+import {
+  fullScreenElement,
+  goFullScreen,
+  noFullScreenToOffer,
+  onFullScreenChange,
+} from '../../../../ui/web/full-screen.ts';
 import { fullScreenIcon } from '../../../../ui/web/full-screen-icon.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { getJson } from '../../../../ui/web/requests.ts';
@@ -151,7 +156,7 @@ function draw() {
   render(
     html`
       <section class="stage">${SCREENS[screen]()}</section>
-      <button class="button quiet full-screen own-window" title="Pełny ekran" ?hidden=${Boolean(fullScreenElement())}
+      <button class="button quiet full-screen own-window" title="Pełny ekran" ?hidden=${noFullScreenToOffer()}
         @click=${() => goFullScreen()}>${fullScreenIcon}</button>
       <p class="banner" role="alert" ?hidden=${connection.connected || screen === 'loading'}>Brak połączenia z serwerem.</p>`,
     document.body,
