@@ -1,29 +1,15 @@
 import type { Request, RequestHandler } from 'express';
 import { readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
-
-/** Odmowa ze zdaniem dla gospodarza. */
-export class Refusal extends Error {
-  readonly status: number;
-
-  constructor(status: number, message: string) {
-    super(message);
-    this.status = status;
-  }
-}
+import { answering } from '../../core/server/refusal.ts';
 
 export const SUCCESS = { success: true };
 
-/** Trasa, która odpowiada tym, co zwróci `work`; błąd dysku to 500 z jego treścią. */
-export const answer =
-  (work: (req: Request) => object | Promise<object>): RequestHandler =>
-  async (req, res) => {
+/** Listy zmieniają się w edytorze, więc przeglądarka nie może ich pamiętać. */
+export const answer = (work: (req: Request) => object | Promise<object>): RequestHandler =>
+  answering((req, res) => {
     res.set('Cache-Control', 'no-store, no-cache, must-revalidate');
-    try {
-      res.json(await work(req));
-    } catch (error) {
-      res.status(error instanceof Refusal ? error.status : 500).json({ error: (error as Error).message });
-    }
-  };
+    return work(req);
+  });
 
 export const bodyOf = (req: Request): UnknownRecord => readRecord(req.body) ?? {};
 

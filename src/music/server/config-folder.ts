@@ -3,11 +3,12 @@ import type { Request } from 'express';
 import { readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { Core } from '../../core/server/core.ts';
 import { createQueue } from '../../core/server/in-turn.ts';
+import { Refusal } from '../../core/server/refusal.ts';
 import { readJson, writeJson } from '../../core/server/storage/json-file.ts';
 import { createNamedSets } from '../../core/server/storage/named-sets.ts';
 import type { MusicGameInfo } from '../common/games.ts';
 import { DEFAULT_NAME, safeConfigName } from '../common/names.ts';
-import { answer, asked, bodyOf, Refusal } from './answers.ts';
+import { answer, asked, bodyOf } from './answers.ts';
 
 /** Zestawy albo listy jednej gry i nazwa ostatnio używanej. Nazwy przychodzą tu już oczyszczone. */
 export function createConfigFolder(core: Core, { slug }: MusicGameInfo, { mirrored = true } = {}) {

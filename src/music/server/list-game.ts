@@ -1,10 +1,11 @@
 import { Router } from 'express';
 import { readText } from '../../core/common/read.ts';
+import { Refusal } from '../../core/server/refusal.ts';
 import type { Frame } from '../../core/server/room.ts';
 import { type ListMode, MUSIC_GAMES } from '../common/games.ts';
 import { DEFAULT_NAME, safeConfigName } from '../common/names.ts';
 import { isSavableList, iterMusicGameTracks, readTrackList, type TrackListConfig } from '../common/tracks.ts';
-import { answer, asked, bodyOf, Refusal, SUCCESS } from './answers.ts';
+import { answer, asked, bodyOf, SUCCESS } from './answers.ts';
 import { createConfigFolder, namesToRename, nameToDelete } from './config-folder.ts';
 import type { Hall } from './hall.ts';
 import { createListGains } from './list-gains.ts';

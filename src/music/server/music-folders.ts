@@ -6,10 +6,11 @@ import { Router } from 'express';
 import { listOf, readRecord, readText, textOf } from '../../core/common/read.ts';
 import type { Core } from '../../core/server/core.ts';
 import { isKolvatorPathAllowed } from '../../core/server/media/audio/audio-places.ts';
+import { Refusal } from '../../core/server/refusal.ts';
 import type { Frame } from '../../core/server/room.ts';
 import { readJson, writeJson } from '../../core/server/storage/json-file.ts';
 import { isAudioFileName } from '../common/names.ts';
-import { answer, asked, bodyOf, Refusal, SUCCESS } from './answers.ts';
+import { answer, asked, bodyOf, SUCCESS } from './answers.ts';
 
 export interface AudioFile {
   path: string;

@@ -9,8 +9,9 @@ import {
 } from '../../core/server/media/audio/audio-places.ts';
 import { sendOggSound } from '../../core/server/media/audio/audio-routes.ts';
 import { regularFile } from '../../core/server/media/regular-file.ts';
+import { Refusal } from '../../core/server/refusal.ts';
 import type { Frame } from '../../core/server/room.ts';
-import { asked, Refusal } from './answers.ts';
+import { asked } from './answers.ts';
 import { getKolvatorMusicFolder } from './music-folders.ts';
 
 /** Muzyka z dysku gospodarza. */

@@ -5,8 +5,8 @@ import multer from 'multer';
 import type { Core } from '../../core/server/core.ts';
 import { safeName } from '../../core/server/media/upload-names.ts';
 import { writeFailure } from '../../core/server/media/write-failure.ts';
+import { Refusal } from '../../core/server/refusal.ts';
 import { displayNameFromAudioPath, isAudioFileName, randomLetters } from '../common/names.ts';
-import { Refusal } from './answers.ts';
 
 const MOST_FILES = 80;
 const MOST_MB = 150;

@@ -1,8 +1,9 @@
 import { Router } from 'express';
 import { createQrImages } from '../../core/server/joining/qr-images.ts';
+import { Refusal } from '../../core/server/refusal.ts';
 import type { Frame } from '../../core/server/room.ts';
 import { type MusicGameInfo, phonePageOf } from '../common/games.ts';
-import { answer, asked, Refusal } from './answers.ts';
+import { answer, asked } from './answers.ts';
 
 const NO_TUNNEL = 'Tunel Pinggy nie jest uruchomiony.';
 const HOW_TO_START = 'Uruchom tunel w panelu admina (Tramvela Quiz → Admin → Tunel Pinggy).';

@@ -2,11 +2,12 @@ import { join } from 'node:path';
 import { Router } from 'express';
 import { listOf, readRecord, textOf } from '../../core/common/read.ts';
 import type { Core } from '../../core/server/core.ts';
+import { Refusal } from '../../core/server/refusal.ts';
 import { readJson, writeJson } from '../../core/server/storage/json-file.ts';
 import { MUSIC_GAMES } from '../common/games.ts';
 import { cleanConfigName, DEFAULT_NAME, safeConfigName } from '../common/names.ts';
 import { buildOvraSamplerConfigFromBankAssignments, readSamplerSet, savableSet } from '../common/tiles.ts';
-import { answer, asked, bodyOf, Refusal, SUCCESS } from './answers.ts';
+import { answer, asked, bodyOf, SUCCESS } from './answers.ts';
 import { createConfigFolder, namesToRename, nameToDelete } from './config-folder.ts';
 import type { Sampler } from './sampler.ts';
 

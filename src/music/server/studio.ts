@@ -2,10 +2,11 @@ import { Router } from 'express';
 import { musicGamePlayUrl } from '../../core/common/play-address.ts';
 import { recordsOf, textOf } from '../../core/common/read.ts';
 import { guarded } from '../../core/server/hub.ts';
+import { Refusal } from '../../core/server/refusal.ts';
 import type { Frame } from '../../core/server/room.ts';
 import { cleanMusicGame, type LegacyList, type MusicGame, type MusicGamesReply } from '../common/studio.ts';
 import { readTrackList } from '../common/tracks.ts';
-import { answer, bodyOf, Refusal } from './answers.ts';
+import { answer, bodyOf } from './answers.ts';
 import type { ListGame } from './list-game.ts';
 import { createStudioFile } from './studio-file.ts';
 

@@ -1,6 +1,7 @@
-import { type Request, type RequestHandler, type Response, Router } from 'express';
+import { type Request, type Response, Router } from 'express';
 import { readList, readRecord, textOf } from '../../core/common/read.ts';
 import { writeFailure } from '../../core/server/media/write-failure.ts';
+import { answering, Refusal } from '../../core/server/refusal.ts';
 import {
   BACKGROUND_KINDS,
   type PresentationConfig,
@@ -26,24 +27,7 @@ interface Parts {
   captionStyle(): object;
 }
 
-class Refusal extends Error {
-  readonly status: number;
-  constructor(status: number, message: string) {
-    super(message);
-    this.status = status;
-  }
-}
-
-const answering =
-  (work: (req: Request, res: Response) => object | Promise<object>): RequestHandler =>
-  async (req, res) => {
-    try {
-      res.json(await work(req, res));
-    } catch (error) {
-      const status = error instanceof Refusal ? error.status : 500;
-      res.status(status).json({ error: writeFailure(error as Error, 'prezentacji') });
-    }
-  };
+const route: typeof answering = (work) => answering(work, (error) => writeFailure(error, 'prezentacji'));
 
 function askedName({ query }: Request): string {
   const name = textOf(query.name);
@@ -133,12 +117,12 @@ export function presentationRoutes({ store, live, backgrounds, uploadsDir, capti
   const uploads = async () => ({ files: await listUploadedMedia(uploadsDir) });
 
   return Router()
-    .get('/api/prezentacje/list', answering(list))
-    .get('/api/prezentacje/config', answering(config))
-    .get('/api/prezentacje/uploads', answering(uploads))
-    .post('/api/prezentacje/save', answering(save))
-    .post('/api/prezentacje/save-viz-preset', answering(saveVizPreset))
-    .post('/api/prezentacje/patch-active', answering(patchActive))
-    .post('/api/prezentacje/upload', answering(upload))
-    .delete('/api/prezentacje/config', answering(remove));
+    .get('/api/prezentacje/list', route(list))
+    .get('/api/prezentacje/config', route(config))
+    .get('/api/prezentacje/uploads', route(uploads))
+    .post('/api/prezentacje/save', route(save))
+    .post('/api/prezentacje/save-viz-preset', route(saveVizPreset))
+    .post('/api/prezentacje/patch-active', route(patchActive))
+    .post('/api/prezentacje/upload', route(upload))
+    .delete('/api/prezentacje/config', route(remove));
 }
