@@ -190,3 +190,29 @@ const decoded = (address: string) =>
       return codes;
     }
   });
+
+/** Pliki biblioteki, które wymienia jeden zestaw: tylko jego własne i te, których używa też coś innego. */
+export interface RelatedFiles {
+  files: string[];
+  safeFiles: string[];
+  sharedFiles: string[];
+}
+
+async function getFilesFromQuiz(path: string): Promise<string[]> {
+  const references = new Set<string>();
+  _addUploadRefsFromText(await readFile(path, 'utf8'), references);
+  return [...references];
+}
+
+export async function relatedFiles(
+  core: Pick<Core, 'places' | 'liveContent'>,
+  path: string,
+): Promise<RelatedFiles> {
+  const files = await getFilesFromQuiz(path);
+  const elsewhere = await getAllFilesReferencedByQuizzes(core, path);
+  return {
+    files,
+    safeFiles: files.filter((file) => !elsewhere.has(file)),
+    sharedFiles: files.filter((file) => elsewhere.has(file)),
+  };
+}

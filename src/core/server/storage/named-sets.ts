@@ -3,7 +3,7 @@ import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { parseJson, withoutJson } from '../../common/json.ts';
 import type { Core } from '../core.ts';
-import { _addUploadRefsFromText, getAllFilesReferencedByQuizzes } from '../media/references.ts';
+import { type RelatedFiles, relatedFiles } from '../media/references.ts';
 import type { UploadStore } from '../media/upload-store.ts';
 import { writeWhole } from './json-file.ts';
 import { moveUserPathsToTrash } from './recycle-bin.ts';
@@ -19,14 +19,6 @@ export interface NamedSetsOptions {
   accepts?: (name: string) => boolean;
 }
 
-/** Pliki z `uploads/`, które zestaw wymienia. */
-export interface SetMedia {
-  files: string[];
-  /** Tylko w tym zestawie. */
-  safeFiles: string[];
-  sharedFiles: string[];
-}
-
 /** Folder plików JSON. Nazwy są z rozszerzeniem; trasy, teksty i kształt zestawu należą do pokoju. */
 export interface NamedSets {
   /** Zapisane i wbudowane, każda nazwa raz, po kodach znaków. */
@@ -40,7 +32,7 @@ export interface NamedSets {
   save(name: string, content: unknown): Promise<void>;
   /** Rzuca błąd, gdy nowa nazwa jest zajęta. */
   rename(from: string, to: string): Promise<void>;
-  media(name: string): Promise<SetMedia>;
+  media(name: string): Promise<RelatedFiles>;
   /** Do Kosza; `false`, gdy gospodarz nie ma takiego pliku. */
   remove(name: string): Promise<boolean>;
   /** Do Kosza idą pliki z `media().safeFiles`; zwraca te, które tam poszły. */
@@ -131,15 +123,7 @@ export function createNamedSets(
     async media(name) {
       const path = find(name);
       if (!path) return { files: [], safeFiles: [], sharedFiles: [] };
-      const named = new Set<string>();
-      _addUploadRefsFromText(readFileSync(path, 'utf8'), named);
-      const elsewhere = await getAllFilesReferencedByQuizzes({ places, liveContent }, path);
-      const files = [...named];
-      return {
-        files,
-        safeFiles: files.filter((file) => !elsewhere.has(file)),
-        sharedFiles: files.filter((file) => elsewhere.has(file)),
-      };
+      return relatedFiles({ places, liveContent }, path);
     },
     async remove(name) {
       const path = own(name);

@@ -1,12 +1,8 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readRecord, readText } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
-import {
-  _addUploadRefsFromText,
-  getAllFilesReferencedByQuizzes,
-} from '../../../core/server/media/references.ts';
+import { relatedFiles } from '../../../core/server/media/references.ts';
 import { regularFile } from '../../../core/server/media/regular-file.ts';
 import type { UploadStore } from '../../../core/server/media/upload-store.ts';
 import { isDiskFull, readJson, writeWhole } from '../../../core/server/storage/json-file.ts';
@@ -66,22 +62,6 @@ export function createEditorFiles(
     devSync.devSyncWriteData(`public/quizzes/${name}`, text);
   }
 
-  async function getFilesFromQuiz(path: string): Promise<string[]> {
-    const references = new Set<string>();
-    _addUploadRefsFromText(await readFile(path, 'utf8'), references);
-    return [...references];
-  }
-
-  async function relatedFiles(path: string): Promise<EditorRelatedFiles> {
-    const files = await getFilesFromQuiz(path);
-    const elsewhere = await getAllFilesReferencedByQuizzes({ places, liveContent }, path);
-    return {
-      files,
-      safeFiles: files.filter((file) => !elsewhere.has(file)),
-      sharedFiles: files.filter((file) => elsewhere.has(file)),
-    };
-  }
-
   /** Do Kosza, razem z kopią w folderze programu. */
   async function discard(path: string, mirror: string) {
     await moveUserPathsToTrash(path);
@@ -94,7 +74,9 @@ export function createEditorFiles(
     path: string,
     deleteRelated: boolean,
   ): Promise<EditorDeleteStatus> {
-    const { safeFiles, sharedFiles } = deleteRelated ? await relatedFiles(path) : NO_FILES;
+    const { safeFiles, sharedFiles } = deleteRelated
+      ? await relatedFiles({ places, liveContent }, path)
+      : NO_FILES;
     const errors: string[] = [];
     let media = 0;
     const attempt = async (name: string, work: () => Promise<void>) => {
@@ -161,7 +143,7 @@ export function createEditorFiles(
     });
     connection.on('editor_get_related_files', async (name) => {
       const path = await findQuiz(readText(name) ?? '');
-      const related = path && relatedFiles(path);
+      const related = path && relatedFiles({ places, liveContent }, path);
       const found = await Promise.resolve(related).catch((error) => {
         console.error('❌ Nie sprawdzono plików quizu:', error);
         return undefined;
