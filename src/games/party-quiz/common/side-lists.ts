@@ -3,7 +3,13 @@ import { withoutJson } from '../../../core/common/json.ts';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import { type FamiliadaAnswer, normalizeFamiliadaQuestion } from '../../familiada/common/bank.ts';
 import { MAX_ROWS } from '../../familiada/common/round.ts';
-import { fastItems, type PartyFastListItem, type PartyQuestion } from './party-file.ts';
+import {
+  DEFAULT_POINTS,
+  fastItems,
+  PARTY_GOLDEN_FILE,
+  type PartyFastListItem,
+  type PartyQuestion,
+} from './party-file.ts';
 
 /** Dodatkowe pytania, po które prowadzący sięga bez zmiany pliku. Złota lista jest zawsze pierwsza. */
 export interface PartySideList {
@@ -118,3 +124,13 @@ export function longerFastItems(
     .reduce((best, items) => (items.length > best.length ? items : best), own);
   return longest === own ? undefined : longest;
 }
+
+export const goldenSideList = (questions: readonly object[]): PartySideList => ({
+  id: 'golden',
+  label: 'Złota lista (Familiada)',
+  type: 'golden',
+  file: PARTY_GOLDEN_FILE,
+  hideFromMainList: true,
+  defaultPoints: DEFAULT_POINTS,
+  questions: questions as PartyQuestion[],
+});

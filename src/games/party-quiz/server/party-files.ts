@@ -12,11 +12,11 @@ import {
   isPartySideListFilename,
   noPartyFile,
   PARTY_GOLDEN_FILE,
-  type PartyQuestion,
   type PartyQuizSession,
   readPartyFile,
 } from '../common/party-file.ts';
 import {
+  goldenSideList,
   normalizePartyQuizGoldenList,
   type PartyGoldenQuestion,
   type PartySideList,
@@ -164,16 +164,9 @@ export function createPartyFiles(core: Core): PartyFiles {
   };
 }
 
-const asSideList = (golden: readonly PartyGoldenQuestion[]): PartySideList => ({
-  id: 'golden',
-  label: 'Złota lista (Familiada)',
-  type: 'golden',
-  file: PARTY_GOLDEN_FILE,
-  hideFromMainList: true,
-  defaultPoints: DEFAULT_POINTS,
-  // Po numerze telewizor poznaje, że pytanie jest nowe.
-  questions: golden.map((entry, place) => ({ id: `golden_${place}`, ...entry }) as unknown as PartyQuestion),
-});
+/** Po numerze telewizor poznaje, że pytanie jest nowe. */
+const asSideList = (golden: readonly PartyGoldenQuestion[]): PartySideList =>
+  goldenSideList(golden.map((entry, place) => ({ id: `golden_${place}`, ...entry })));
 
 function goldenOrigin(hadFile: boolean, own: number, all: number): string {
   if (!hadFile)

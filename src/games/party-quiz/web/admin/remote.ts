@@ -1,13 +1,9 @@
 import type { GameState } from '../../../../host/web/admin/panel.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
+import { goldenSideList } from '../../common/side-lists.ts';
 import '../../common/events.ts';
 import { getLivePartyQuestionMeta, type LiveQuestion, positionOf } from '../../common/live-question.ts';
-import {
-  noPartyFile,
-  PARTY_GOLDEN_FILE,
-  type PartyQuestion,
-  type PartyQuizSession,
-} from '../../common/party-file.ts';
+import { noPartyFile, type PartyQuizSession } from '../../common/party-file.ts';
 import { DEFAULT_PREFS } from '../../common/screen-prefs.ts';
 import type { PartySideList } from '../../common/side-lists.ts';
 import { buildPartyStatePayload, newPartyState, type PartyStatePayload } from '../../common/state.ts';
@@ -40,16 +36,6 @@ export interface Remote {
   live(): LiveQuestion | undefined;
   loadFile(): void;
 }
-
-const goldenEntry = (questions: readonly object[]): PartySideList => ({
-  id: 'golden',
-  label: 'Złota lista (Familiada)',
-  type: 'golden',
-  file: PARTY_GOLDEN_FILE,
-  hideFromMainList: true,
-  defaultPoints: 10,
-  questions: questions as PartyQuestion[],
-});
 
 /** Wiersz pytania, które właśnie weszło, otwiera się sam. */
 function rowsFor({
@@ -104,7 +90,7 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
 
   function takeGolden(questions: readonly object[]) {
     const others = state.partySideLists.filter(({ id }) => id !== 'golden');
-    set({ partySideLists: [goldenEntry(questions), ...others] });
+    set({ partySideLists: [goldenSideList(questions), ...others] });
   }
 
   connection.onConnect(() => {
