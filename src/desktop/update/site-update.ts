@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { basename, dirname, join, sep } from 'node:path';
+import type { UpdateCheckResult } from '../../core/common/updates.ts';
 import { accountSite } from '../../core/server/program/account-site.ts';
 import { withEnvFile } from '../../core/server/program/env-file.ts';
-import type { UpdateCheckResult, UpdateDownloadStatus } from '../../core/server/program/updates.ts';
+import type { UpdateDownloadStatus } from '../../core/server/program/updates.ts';
 import { ownFolder } from '../../core/server/storage/places.ts';
 import { versionGreater } from '../common/versions.ts';
 import type { Program, System } from '../runtime/runtime.ts';

@@ -1,3 +1,4 @@
+import type { LoudnessStatus } from '../../core/common/mastered.ts';
 import { recordsOf, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import { DEFAULT_NAME, isNumberedBank, randomLetters } from './names.ts';
 import { DEFAULT_COLOR, type MusicTrack } from './tracks.ts';
@@ -8,13 +9,6 @@ export interface MusicGame {
   icon: string;
   screenGraphic: string;
   tracks: MusicTrack[];
-}
-
-export interface LoudnessStatus {
-  total: number;
-  ready: number;
-  pending: number;
-  ffmpegMissing: boolean;
 }
 
 export interface MusicGamesReply {

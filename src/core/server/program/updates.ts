@@ -1,14 +1,7 @@
 import { Router } from 'express';
 import { readRecord, type UnknownRecord } from '../../common/read.ts';
+import type { UpdateCheckResult } from '../../common/updates.ts';
 import type { Core } from '../core.ts';
-
-export interface UpdateCheckResult {
-  available: boolean;
-  version?: string;
-  changelog?: string;
-  message?: string;
-  error?: string;
-}
 
 interface Installer {
   version: string;

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
-import type { LoudnessStatus, MusicGamesReply } from '../../common/studio.ts';
+import type { LoudnessStatus } from '../../../core/common/mastered.ts';
+import type { MusicGamesReply } from '../../common/studio.ts';
 import { askQuietly } from '../ask.ts';
 
 const POLL_MS = 3000;

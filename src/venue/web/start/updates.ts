@@ -1,14 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import type { UpdateCheckResult } from '../../../core/common/updates.ts';
 import { getJson, post, postJson } from '../../../ui/web/requests.ts';
 import { modal, showModal } from './modal.ts';
 
-interface UpdateCheck {
-  available?: boolean;
-  version?: string;
-  changelog?: string;
-  message?: string;
-  error?: string;
-}
+type UpdateCheck = Partial<UpdateCheckResult>;
 
 interface DownloadStatus {
   status?: 'idle' | 'downloading' | 'ready' | 'error';

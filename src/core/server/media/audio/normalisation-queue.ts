@@ -4,7 +4,7 @@ import { mkdir, rename, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { Router } from 'express';
-import { isMastered, MUSIC_NORM_TARGET_LUFS } from '../../../common/mastered.ts';
+import { isMastered, type LoudnessStatus, MUSIC_NORM_TARGET_LUFS } from '../../../common/mastered.ts';
 import { clamp } from '../../../common/numbers.ts';
 import { isVdjOrOggPath } from '../../../common/play-address.ts';
 import type { Core } from '../../core.ts';
@@ -30,18 +30,11 @@ export interface MusicNormJob {
   out: string;
 }
 
-export interface MusicNormStatus {
-  total: number;
-  ready: number;
-  pending: number;
-  ffmpegMissing: boolean;
-}
-
 export interface NormalisationQueue {
   queueMusicNormalize(audio: unknown): Promise<void>;
   /** Adres gotowej kopii; bez niej gra utwór źródłowy, a kopia (jeśli jej potrzebuje) trafia do kolejki. */
   musicGameNormalizedUrl(audio: unknown): Promise<string | undefined>;
-  musicNormStatus(games: readonly { tracks: readonly { audio?: unknown }[] }[]): Promise<MusicNormStatus>;
+  musicNormStatus(games: readonly { tracks: readonly { audio?: unknown }[] }[]): Promise<LoudnessStatus>;
   routes: Router;
 }
 

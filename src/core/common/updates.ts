@@ -1,0 +1,7 @@
+export interface UpdateCheckResult {
+  available: boolean;
+  version?: string;
+  changelog?: string;
+  message?: string;
+  error?: string;
+}
