@@ -2,6 +2,7 @@ import './team-panel.css';
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import type { TableTeam } from '../../core/common/teams.ts';
+import { askFirst } from './ask-first.ts';
 import { inPhonePanel } from './host-frame.ts';
 
 /** Części wspólne pilotów gier, w których drużyny siedzą przy tabletach. */
@@ -9,10 +10,6 @@ import { inPhonePanel } from './host-frame.ts';
 export const panelHead = (title: string, connected: boolean): TemplateResult => html`
   <p class="banner" ?hidden=${connected}>Brak połączenia z grą — łączę…</p>
   <header class="facts" ?hidden=${inPhonePanel}><h1>${title}</h1><a href="/admin-pwa.html">← Admin PWA</a></header>`;
-
-export const askFirst = (question: string, act: () => unknown) => (): void => {
-  if (confirm(question)) act();
-};
 
 export const panelButton = (label: string, press: () => unknown, title = ''): TemplateResult =>
   html`<button type="button" class="button" title=${title} @click=${press}>${label}</button>`;

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
-import { askFirst } from '../../../../ui/web/team-panel.ts';
 import { type DekadyPhase, isAnswering } from '../../common/game.ts';
 import { isFinished, type PanelState, secondsLeft } from '../../common/views.ts';
 

@@ -1,8 +1,9 @@
 import { html, type TemplateResult } from 'lit';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
-import { askFirst, panelButton, tickBox } from '../../../../ui/web/team-panel.ts';
+import { panelButton, tickBox } from '../../../../ui/web/team-panel.ts';
 import { AFTER } from '../../common/game.ts';
 import type { DekadyGamesList, PanelState } from '../../common/views.ts';
 

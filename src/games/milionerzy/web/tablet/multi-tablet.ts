@@ -1,20 +1,12 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { type Lifeline, MILIONERZY_LIFELINE_TYPES } from '../../common/lifelines.ts';
 import { showMoney } from '../../common/money.ts';
 import type { MilmStatus } from '../../common/multi.ts';
 import { fellEarlier, type MilmPersonalState as Mine } from '../../common/multi-view.ts';
 import { ANSWER_INDICES, letterOf } from '../../common/set.ts';
 import { voteColumns } from '../pieces.ts';
-import {
-  afterAsking,
-  answerTile,
-  headLine,
-  type Message,
-  messageBox,
-  money,
-  questionBox,
-  say,
-} from './parts.ts';
+import { answerTile, headLine, type Message, messageBox, money, questionBox, say } from './parts.ts';
 
 export interface Moves {
   pick(index: number): void;
@@ -96,13 +88,13 @@ function controls({ phase, used, banked, currency }: Mine, moves: Moves) {
     return html`
       <button type="button" class="button ${used.includes(type) ? 'used' : ''}"
         ?disabled=${phase !== 'answers' || used.includes(type)}
-        @click=${afterAsking(question, () => moves.lifeline(type))}>${label}</button>`;
+        @click=${askFirst(question, () => moves.lifeline(type))}>${label}</button>`;
   };
   const amount = showMoney(banked, currency);
   return html`
     <div class="lifelines">${MILIONERZY_LIFELINE_TYPES.map(lifeline)}</div>
     <button type="button" class="button quiet walk" ?disabled=${phase !== 'question' && phase !== 'answers'}
-      @click=${afterAsking(`Rezygnujesz i kończysz grę z kwotą ${amount}?`, moves.walk)}>Rezygnuję (${amount})</button>`;
+      @click=${askFirst(`Rezygnujesz i kończysz grę z kwotą ${amount}?`, moves.walk)}>Rezygnuję (${amount})</button>`;
 }
 
 function messageOf(mine: Mine): Message | undefined {

@@ -36,8 +36,3 @@ export const answerTile = (
   <button type="button" class=${plateClass(marks)} ?disabled=${!open || marks.gone} @click=${() => pick(index)}>
     ${plateFace(index, text)}
   </button>`;
-
-/** Dla tego, czego nie da się cofnąć. */
-export const afterAsking = (question: string, act: () => void) => () => {
-  if (confirm(question)) act();
-};

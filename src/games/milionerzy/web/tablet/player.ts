@@ -1,14 +1,15 @@
 import { html, nothing, render } from 'lit';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { isAsking, isBeforeQuestions, isOver } from '../../common/solo.ts';
 import type { MilionerzyPublicState as Solo } from '../../common/solo-view.ts';
-import { afterAsking, answerTile, messageBox, questionBox, say } from './parts.ts';
+import { answerTile, messageBox, questionBox, say } from './parts.ts';
 
 const connection = connect();
 let solo: Solo | undefined;
 
 const pick = (index: number) => connection.send('milionerzy_answer', { index });
-const walk = afterAsking('Na pewno rezygnujesz z gry?', () => connection.send('milionerzy_walk_away'));
+const walk = askFirst('Na pewno rezygnujesz z gry?', () => connection.send('milionerzy_walk_away'));
 
 /** Wyboru nie zmienia się z tej strony, chyba że zabrało go 50:50. */
 const canAnswer = ({ phase, selectedAnswer }: Solo) =>

@@ -1,18 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { showMoney } from '../../common/money.ts';
 import { answersAreOpen, isAsking, isOver, isRevealed, type SoloPhase } from '../../common/solo.ts';
 import type { MilionerzyPublicState as Solo, SoloAnswer } from '../../common/solo-view.ts';
 import type { Moves } from './multi-tablet.ts';
-import {
-  afterAsking,
-  answerTile,
-  headLine,
-  type Message,
-  messageBox,
-  money,
-  questionBox,
-  say,
-} from './parts.ts';
+import { answerTile, headLine, type Message, messageBox, money, questionBox, say } from './parts.ts';
 
 const PROMPTS: Partial<Record<SoloPhase, Message>> = {
   intro: say('Witaj w grze! 🎉', 'Patrz na ekran — za chwilę pierwsze pytanie.'),
@@ -45,7 +37,7 @@ export function renderSolo(solo: Solo, { pick, walk }: Omit<Moves, 'lifeline'>):
       ${messageBox(PROMPTS[phase] ?? { ...outcomeOf(solo), amount: showMoney(solo.prize, currencyLabel) })}
       ${question ? html`<div class="tiles">${question.answers.map(tile)}</div>` : nothing}
       <button type="button" class="button quiet walk" ?hidden=${!isAsking(phase)}
-        @click=${afterAsking('Na pewno rezygnujesz i bierzesz wygraną?', walk)}>Rezygnuję</button>
+        @click=${askFirst('Na pewno rezygnujesz i bierzesz wygraną?', walk)}>Rezygnuję</button>
     </main>`;
 }
 

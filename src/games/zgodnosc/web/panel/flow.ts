@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
-import { askFirst, panelButton, tickBox } from '../../../../ui/web/team-panel.ts';
+import { panelButton, tickBox } from '../../../../ui/web/team-panel.ts';
 import { PRONOUN, partnerOf, ROLES, type Role } from '../../common/answers.ts';
 import type { ZgodnoscPhase } from '../../common/game.ts';
 import type { AskedQuestion, ZgodnoscStatePayload } from '../../common/views.ts';

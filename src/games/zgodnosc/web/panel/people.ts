@@ -1,8 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
-import { askFirst, panelButton, teamRow } from '../../../../ui/web/team-panel.ts';
+import { panelButton, teamRow } from '../../../../ui/web/team-panel.ts';
 import { type Couple, ROLES, type Role } from '../../common/answers.ts';
 import { BET_WAIT, LONGEST_NAME, type ZgodnoscPhase } from '../../common/game.ts';
 import { betVerdict, type TeamRow } from '../../common/views.ts';

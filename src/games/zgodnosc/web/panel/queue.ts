@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { shuffled } from '../../../../core/common/chance.ts';
-import { askFirst, panelButton } from '../../../../ui/web/team-panel.ts';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
+import { panelButton } from '../../../../ui/web/team-panel.ts';
 import { type Panel, pendingIds, TYPE_NAMES } from './panel.ts';
 
 function queueButtons({ state, send }: Panel, id: string) {

@@ -1,0 +1,4 @@
+/** Dla przycisku, który coś kończy albo kasuje. */
+export const askFirst = (question: string, act: () => unknown) => (): void => {
+  if (confirm(question)) act();
+};
