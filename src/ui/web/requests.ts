@@ -1,13 +1,32 @@
 /** Pytania stron do serwera; odmowa też jest odpowiedzią, bo niesie zdanie dla gospodarza. */
 
-export const getJson = async <T>(address: string): Promise<T> =>
-  (await fetch(address, { cache: 'no-store' })).json();
+interface Sent {
+  method?: string;
+  /** Formularz idzie taki, jaki jest; wszystko inne jako JSON. */
+  body?: unknown;
+}
+
+function send(address: string, { method, body }: Sent): Promise<Response> {
+  const content =
+    body === undefined || body instanceof FormData
+      ? { body }
+      : { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) };
+  return fetch(address, { method, cache: 'no-store', ...content });
+}
+
+/** Do wstawienia po dwukropku. */
+export const NO_CONNECTION = 'brak połączenia z programem na laptopie';
+
+/** O zerwanym połączeniu przeglądarka mówi po angielsku, więc błąd niesie zdanie `unreachable`. */
+export const reach = (address: string, sent: Sent, unreachable = NO_CONNECTION): Promise<Response> =>
+  send(address, sent).catch((cause) => {
+    throw new Error(unreachable, { cause });
+  });
+
+export const getJson = async <T>(address: string): Promise<T> => (await send(address, {})).json();
 
 export const post = (address: string, body?: object): Promise<Response> =>
-  fetch(address, {
-    method: 'POST',
-    ...(body && { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) }),
-  });
+  send(address, { method: 'POST', body });
 
 /** Pola i pliki, które idą do serwera razem. */
 export function formOf(fields: Readonly<Record<string, string | File>>): FormData {
@@ -22,16 +41,11 @@ export const postJson = async <T>(address: string, body?: object): Promise<T> =>
 /** Dla stron, które pokazują błąd: odmowa rzuca zdanie serwera, a bez niego `trouble`. */
 export async function requestJson<T>(
   address: string,
-  { method, body }: { method?: string; body?: unknown } = {},
+  sent: Sent = {},
   trouble = 'Błąd połączenia',
+  unreachable = 'Brak połączenia z programem',
 ): Promise<T> {
-  const sent = body !== undefined && {
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
-  };
-  const response = await fetch(address, { method, cache: 'no-store', ...sent }).catch(() => {
-    throw new Error('Brak połączenia z programem');
-  });
+  const response = await reach(address, sent, unreachable);
   const reply = await response.json().catch(() => undefined);
   if (!response.ok || reply === undefined) throw new Error(reply?.error || trouble);
   return reply;
@@ -52,6 +66,13 @@ export async function postChecked<T>(
   return reply;
 }
 
-/** Niepowodzenie kończy się jednym okienkiem. */
-export const alertOnFailure = (prefix: string, work: () => Promise<unknown>): Promise<unknown> =>
-  work().catch(({ message }: Error) => alert(prefix + message));
+/** Niepowodzenie kończy się jednym okienkiem i daje `false`. */
+export async function alertOnFailure(prefix: string, work: () => Promise<unknown>): Promise<boolean> {
+  try {
+    await work();
+    return true;
+  } catch (error) {
+    alert(prefix + (error as Error).message);
+    return false;
+  }
+}

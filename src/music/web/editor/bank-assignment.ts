@@ -2,8 +2,9 @@ import { html } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fold } from '../../../ui/web/editor/fold.ts';
+import { alertOnFailure } from '../../../ui/web/requests.ts';
 import { DEFAULT_NAME } from '../../common/names.ts';
-import { ask, askQuietly, orAlert } from '../ask.ts';
+import { ask, askQuietly } from '../ask.ts';
 import { button } from './page.ts';
 
 /** Które zestawy są bankami na telefonie i w jakiej kolejności. */
@@ -33,7 +34,7 @@ export function createBankAssignment(api: string, names: () => readonly string[]
 
   async function saveBankAssignment() {
     if (
-      await orAlert('Błąd zapisu przypisania: ', () =>
+      await alertOnFailure('Błąd zapisu przypisania: ', () =>
         ask('POST', `${api}/bank-assignment`, { bankAssignments }),
       )
     ) {
@@ -46,7 +47,7 @@ export function createBankAssignment(api: string, names: () => readonly string[]
     if (bankAssignments.length === 0) return alert('Przypisz co najmniej jeden zestaw do banku.');
     if (bankAssignments.some((name) => !name.trim()))
       return alert('Wszystkie banki muszą mieć wybrany zestaw.');
-    await orAlert('Błąd uruchomienia: ', () => ask('POST', `${api}/start`, { bankAssignments }));
+    await alertOnFailure('Błąd uruchomienia: ', () => ask('POST', `${api}/start`, { bankAssignments }));
   }
 
   function row(assigned: string, index: number) {

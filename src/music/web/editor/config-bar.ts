@@ -2,8 +2,9 @@ import { html, nothing } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
+import { alertOnFailure } from '../../../ui/web/requests.ts';
 import { DEFAULT_NAME, safeConfigName } from '../../common/names.ts';
-import { ask, orAlert } from '../ask.ts';
+import { ask } from '../ask.ts';
 import { button, createLoading } from './page.ts';
 
 /** Tak nazywa się na stronie to, czego jeszcze nikt nie zapisał. */
@@ -136,7 +137,7 @@ export function createConfigBar<Content extends object>(options: Options<Content
     /** `false`, gdy zapis się nie udał albo gospodarz nie chce zastąpić innego pliku. */
     async persistConfig(name: string, failure: string): Promise<boolean> {
       let isSaved = false;
-      await orAlert(failure, async () => {
+      await alertOnFailure(failure, async () => {
         isSaved = loading.isDone && (await file.save(safeConfigName(name)));
       });
       setTypedName(isSaved ? undefined : typedName);

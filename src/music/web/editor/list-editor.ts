@@ -1,9 +1,10 @@
 import { html, nothing } from 'lit';
+import { alertOnFailure } from '../../../ui/web/requests.ts';
 import type { ListStatePayload } from '../../common/events.ts';
 import { apiOf, type ListGameInfo } from '../../common/games.ts';
 import { cleanConfigName, DEFAULT_NAME, uid } from '../../common/names.ts';
 import { banksOf, iterMusicGameTracks, type TrackBank, type TrackListConfig } from '../../common/tracks.ts';
-import { ask, orAlert } from '../ask.ts';
+import { ask } from '../ask.ts';
 import { createConfigBar } from './config-bar.ts';
 import { createListBanks } from './list-banks.ts';
 import {
@@ -96,7 +97,7 @@ export function createListEditor(game: ListGameInfo, { redraw, status }: EditorP
     if (bar.loading.isDone && bar.isNew()) {
       if (confirm('Odrzucić tę niezapisaną listę?')) await bar.loadConfigByName(DEFAULT_NAME);
     } else if (other) {
-      if (confirm(`Usunąć listę „${name}”?`) && (await orAlert('', () => bar.remove(name))))
+      if (confirm(`Usunąć listę „${name}”?`) && (await alertOnFailure('', () => bar.remove(name))))
         await bar.loadConfigByName(other);
     } else if (bar.loading.isDone && confirm('To jedyna lista. Wyczyścić utwory i banki?')) {
       show(emptyList());
@@ -105,13 +106,13 @@ export function createListEditor(game: ListGameInfo, { redraw, status }: EditorP
   }
 
   const start = () =>
-    orAlert('Błąd: ', async () => {
+    alertOnFailure('Błąd: ', async () => {
       // Dopóki trwa gra ze studia, zapis nie zmienia tego, co gra.
       const { config } = await ask<ListStatePayload>('GET', `${api}/config`);
       if (config?.musicGameId) await ask('POST', `${api}/stop`);
       if (!bar.loading.isDone) await bar.loadConfigByName();
       if (!hasTracks()) return alert(texts.noTracks);
-      await saveThen(() => orAlert('Błąd: ', () => ask('POST', `${api}/start`)));
+      await saveThen(() => alertOnFailure('Błąd: ', () => ask('POST', `${api}/start`)));
     });
 
   const barView = () =>

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { alertOnFailure } from '../../../ui/web/requests.ts';
 import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
 import { cleanConfigName, DEFAULT_NAME } from '../../common/names.ts';
 import {
@@ -8,7 +9,7 @@ import {
   TILE_COUNT,
   type TileBank,
 } from '../../common/tiles.ts';
-import { ask, orAlert } from '../ask.ts';
+import { ask } from '../ask.ts';
 import { createBankAssignment } from './bank-assignment.ts';
 import { createConfigBar } from './config-bar.ts';
 import { button, type Editor, type EditorPage, editorFrame, leaveEditor } from './page.ts';
@@ -100,7 +101,7 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
     if (newName === oldName) return;
     const edited = set;
     const rename = () => ask('PATCH', `${api}/config`, { oldName, newName, config: getConfigToSave(edited) });
-    if (!(await orAlert('Błąd: ', rename))) return;
+    if (!(await alertOnFailure('Błąd: ', rename))) return;
     await bar.loadConfigByName(newName);
     // Niezapisane zmiany zostają na stronie.
     if (bar.loading.isDone) show(edited);
@@ -111,7 +112,8 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
   async function deleteConfig() {
     const name = bar.currentName();
     if (name === DEFAULT_NAME) return alert('Nie można usunąć konfiguracji domyślnej.');
-    if (!confirm(`Usunąć konfigurację „${name}”?`) || !(await orAlert('', () => bar.remove(name)))) return;
+    if (!confirm(`Usunąć konfigurację „${name}”?`) || !(await alertOnFailure('', () => bar.remove(name))))
+      return;
     await bar.loadConfigByName(DEFAULT_NAME);
     alert('Usunięto.');
   }

@@ -4,6 +4,7 @@ import { ref } from 'lit/directives/ref.js';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { keepPageOnDrop } from '../../../ui/web/editor/file-drop.ts';
+import { alertOnFailure } from '../../../ui/web/requests.ts';
 import { toast } from '../../../ui/web/toast.ts';
 import { MUSIC_GAMES } from '../../common/games.ts';
 import { uid } from '../../common/names.ts';
@@ -14,7 +15,7 @@ import {
   type MusicGame,
   type MusicGamesReply,
 } from '../../common/studio.ts';
-import { ask, orAlert } from '../ask.ts';
+import { ask } from '../ask.ts';
 import { EditorDnd } from './editor-dnd.ts';
 import { cloneTracks } from './intake.ts';
 import { askSaveChanges, button, createLoading, editorFrame, leaveWithoutSaving } from './page.ts';
@@ -92,7 +93,7 @@ function removeGame() {
 }
 
 async function saveGames(silent = false): Promise<boolean> {
-  const isSaved = loading.isDone && (await orAlert('Błąd zapisu: ', () => file.save(ONLY_FILE)));
+  const isSaved = loading.isDone && (await alertOnFailure('Błąd zapisu: ', () => file.save(ONLY_FILE)));
   if (isSaved && !silent) toast(`Zapisano ${games.length} gier`);
   setTimeout(loudness.refreshLoudness, AFTER_SAVE_MS);
   redraw();

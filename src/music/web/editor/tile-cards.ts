@@ -9,11 +9,11 @@ import { readNumber } from '../../../core/common/read.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
 import { unlessInHand } from '../../../ui/web/field-in-hand.ts';
-import { formOf } from '../../../ui/web/requests.ts';
+import { alertOnFailure, formOf } from '../../../ui/web/requests.ts';
 import { fileNameOf } from '../../common/names.ts';
 import { isGain } from '../../common/play.ts';
 import { isPicture, type MusicTile } from '../../common/tiles.ts';
-import { ask, askQuietly, orAlert } from '../ask.ts';
+import { ask, askQuietly } from '../ask.ts';
 import { isAudioFile } from './dropped-files.ts';
 import { EditorDnd } from './editor-dnd.ts';
 import { button, swatches } from './page.ts';
@@ -56,7 +56,7 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
   }
 
   function uploadAudio(tile: MusicTile, file: File) {
-    return orAlert('Błąd uploadu: ', async () => {
+    return alertOnFailure('Błąd uploadu: ', async () => {
       const { filepath } = await ask<{ filepath?: string }>('POST', '/upload', formOf({ file }));
       if (filepath) setSound(tile, filepath);
       else alert('Serwer nie zwrócił ścieżki pliku.');

@@ -5,9 +5,9 @@ import { repeat } from 'lit/directives/repeat.js';
 import { kolvatorPlayUrl, musicGamePlayUrl } from '../../../core/common/play-address.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
+import { alertOnFailure } from '../../../ui/web/requests.ts';
 import { fileNameOf } from '../../common/names.ts';
 import type { MusicTrack } from '../../common/tracks.ts';
-import { orAlert } from '../ask.ts';
 import { type Dropped, filesFromDataTransfer } from './dropped-files.ts';
 import { EditorDnd } from './editor-dnd.ts';
 import { addFilesToCurrentBank, canPlay, type EditedBank } from './intake.ts';
@@ -59,7 +59,7 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
     const before = new Set(into.tracks);
     intakes++;
     redraw();
-    await orAlert('Wgrywanie: ', async () => {
+    await alertOnFailure('Wgrywanie: ', async () => {
       await addFilesToCurrentBank(into, await dropped, kind.coloured);
       const added = into.tracks.filter((track) => !before.has(track));
       if (added.length === 0) return alert(kind.nothingAdded);

@@ -2,10 +2,11 @@ import './music-tab.css';
 import { html, render } from 'lit';
 import type { MusicAudioMode } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
+import { alertOnFailure } from '../../../ui/web/requests.ts';
 import type { ListStatePayload } from '../../common/events.ts';
 import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
 import { GAME_ICON, type MusicGame, type MusicGamesReply } from '../../common/studio.ts';
-import { ask, askQuietly, orAlert } from '../ask.ts';
+import { ask, askQuietly } from '../ask.ts';
 import { createEmbeddedPad } from './embedded-pad.ts';
 import { mountSamplerOverlay } from './sampler-overlay.ts';
 
@@ -85,9 +86,9 @@ export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
 
   async function handleMusicTileClick(tile: MusicTileEntry) {
     if (isOpen(tile)) return closeMusicMode();
-    if (tile.gameId && !(await orAlert('Gra: ', () => joinStudioGame(tile)))) return;
+    if (tile.gameId && !(await alertOnFailure('Gra: ', () => joinStudioGame(tile)))) return;
     await closeMusicMode(tile);
-    if (!tile.gameId && !(await orAlert('Błąd: ', () => ask('POST', `${api(tile)}/start`)))) return;
+    if (!tile.gameId && !(await alertOnFailure('Błąd: ', () => ask('POST', `${api(tile)}/start`)))) return;
     if (tile.mode === 'kolvator') connection.send('kolvator_set_bank', { index: 0 });
     load(tile);
     draw();

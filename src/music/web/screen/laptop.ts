@@ -1,8 +1,9 @@
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../ui/web/connection.ts';
 import { keepPageOnDrop } from '../../../ui/web/editor/file-drop.ts';
+import { alertOnFailure } from '../../../ui/web/requests.ts';
 import { apiOf, type MusicGameInfo } from '../../common/games.ts';
-import { ask, orAlert } from '../ask.ts';
+import { ask } from '../ask.ts';
 import { createListEditor } from '../editor/list-editor.ts';
 import { createOrvessaEditor } from '../editor/orvessa-editor.ts';
 import type { Editor, EditorPage } from '../editor/page.ts';
@@ -51,7 +52,7 @@ export function openOnLaptop(game: MusicGameInfo, editorFirst: boolean): void {
     redraw,
     edit: () => show('editor'),
     start: editor.start,
-    stop: () => orAlert('Błąd: ', () => ask('POST', `${apiOf(game)}/stop`)),
+    stop: () => alertOnFailure('Błąd: ', () => ask('POST', `${apiOf(game)}/stop`)),
   });
 
   connection.on(`${game.prefix}_state`, (state: { active: boolean }) => {

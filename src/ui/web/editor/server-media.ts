@@ -1,3 +1,4 @@
+import { NO_CONNECTION, reach } from '../requests.ts';
 import type { MediaStore, StoredMedia } from './media-store.ts';
 import { openPicture, PHONE_WIDTH, resizeImage, SCREEN_WIDTH } from './pictures.ts';
 import type { ShowStatus } from './status.ts';
@@ -7,8 +8,6 @@ interface UploadReply {
   thumbnailpath?: string;
   error?: string;
 }
-
-export const NO_CONNECTION = 'brak połączenia z programem na laptopie';
 
 /** Ścieżka z quizu jako adres, który ta strona umie pokazać. */
 export function resolveMediaUrl(path: unknown): string {
@@ -23,9 +22,7 @@ export async function sendUpload(file: Blob, name: string, thumbnail?: Blob): Pr
   const form = new FormData();
   form.append('file', file, name);
   if (thumbnail) form.append('thumbnail', thumbnail, 'thumb.webp');
-  const response = await fetch('/upload', { method: 'POST', body: form }).catch(() => {
-    throw new Error(`Błąd: ${NO_CONNECTION}`);
-  });
+  const response = await reach('/upload', { method: 'POST', body: form }, `Błąd: ${NO_CONNECTION}`);
   const reply: UploadReply = await response.json().catch((error) => {
     throw new Error(`Błąd: ${error.message}`);
   });

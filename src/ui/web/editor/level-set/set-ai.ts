@@ -1,7 +1,7 @@
 import type { UnknownRecord } from '../../../../core/common/read.ts';
 import type { AiImportEnvelope, AiRefusal, AiStatus } from '../../../common/ai-import.ts';
 import type { DraftQuestion } from '../../../common/level-set.ts';
-import { formOf, getJson } from '../../requests.ts';
+import { formOf, getJson, reach } from '../../requests.ts';
 import { needsLogin, needsTokens, watchBalance } from '../ai-parts.ts';
 import type { SetEditor } from './set-editor.ts';
 
@@ -26,9 +26,7 @@ const SENT_TURNS = 8;
 
 async function requestImport(fields: Record<string, string | File>): Promise<AiImportEnvelope> {
   const body = formOf({ ...fields, mode: 'milionerzy' });
-  const response = await fetch('/api/ai-import', { method: 'POST', body }).catch(() => {
-    throw new Error('Brak połączenia z AI.');
-  });
+  const response = await reach('/api/ai-import', { method: 'POST', body }, 'Brak połączenia z AI.');
   const reply: AiRefusal = await response.json().catch(() => {
     throw new Error('Serwer nie ma importu AI — uruchom ponownie Tramvela Quiz.');
   });
