@@ -60,6 +60,9 @@ export function rtfToPlain(rtf: string): string {
     par: '\n',
     pard: '\n',
     line: '\n',
+    // TextEdit na Macu kończy akapit samym ukośnikiem przed końcem wiersza.
+    '\n': '\n',
+    '\r': '\n',
     row: '\n',
     tab: '\t',
     cell: '\t',
@@ -88,7 +91,7 @@ export function rtfToPlain(rtf: string): string {
     toSkip = Math.max(0, toSkip - piece.length);
   };
 
-  const tokens = /\\'([0-9a-f]{2})|\\([a-z]+)(-?\d+)? ?|\\(.)|([{}])|([^\\{}\r\n]+)/gi;
+  const tokens = /\\'([0-9a-f]{2})|\\([a-z]+)(-?\d+)? ?|\\(.)|([{}])|([^\\{}\r\n]+)/gis;
   for (const [, hex, word, number, symbol, brace, plain] of rtf.matchAll(tokens)) {
     const control = word ?? symbol ?? '';
     if (brace === '{') outer.push({ ...group });

@@ -113,6 +113,7 @@ test('tekst z XML i RTF', () => {
   expect(xmlToPlain('<w:p>a<w:tab/>&amp;lt; &#x17C;</w:p><w:p>b<w:br/>c</w:p>')).toBe('a\t&lt; ż\nb\nc');
   expect(rtfToPlain("{\\rtf1{\\fonttbl Arial;}\\'b3\\u243?d\\u378\\'3f\\par \\{x\\}}")).toBe('łódź\n{x}');
   expect(rtfToPlain("{\\rtf1\\ansicpg1252 caf\\'e9 \\'a3}")).toBe('café £');
+  expect(rtfToPlain('{\\rtf1 Stolica?\\\nWarszawa\\\r\nKrak\nów}')).toBe('Stolica?\nWarszawa\nKraków');
 });
 
 test.each([
