@@ -36,13 +36,14 @@ function go(next: Step, nextProblem = '') {
   draw();
 }
 
+const fetchCatalog = () =>
+  getJson<PartyHitsGuestCatalog>(`${addresses.catalog}?guestToken=${encodeURIComponent(guestToken())}`);
+
 /** W ramce `/gra` gość nie ma jak odświeżyć strony, więc ona próbuje sama. */
 async function loadCatalog(news = '') {
   selected = [];
   try {
-    const reply = await getJson<PartyHitsGuestCatalog>(
-      `${addresses.catalog}?guestToken=${encodeURIComponent(guestToken())}`,
-    );
+    const reply = await fetchCatalog();
     if (!reply.voted && !reply.songs) throw new Error('odpowiedź bez listy');
     catalog = reply;
     go(reply.voted ? 'thanks' : 'picking', news);
@@ -61,6 +62,15 @@ function tick(song: CatalogSong) {
   go(selected.length === MAX_PICK ? 'confirming' : 'picking');
 }
 
+/** Gdy gospodarz ukrył zaznaczony utwór, ta sama trójka nigdy by nie przeszła, a gość nie wie, który to. */
+async function showRefusal(reason: string) {
+  const fresh = await fetchCatalog().catch(() => undefined);
+  const stillListed = selected.flatMap(({ id }) => fresh?.songs?.find((song) => song.id === id) ?? []);
+  if (!fresh?.songs || stillListed.length === MAX_PICK) return go('confirming', reason);
+  [catalog, selected] = [fresh, stillListed];
+  go('picking', `Prowadzący zdjął z listy zaznaczony utwór. ${reason}`);
+}
+
 async function submitVote(proposal: Proposal | null) {
   if (step === 'sending') return;
   go('sending');
@@ -75,7 +85,7 @@ async function submitVote(proposal: Proposal | null) {
     const reply = response.status === 409 ? { voted: true } : await response.json();
     if (reply.voted || (response.ok && reply.ok)) go('thanks');
     else if (reply.listChanged) await loadCatalog(reply.error);
-    else go('confirming', reply.error || NOT_VOTED);
+    else await showRefusal(reply.error || NOT_VOTED);
   } catch {
     go('confirming', `${NOT_VOTED}. Sprawdź połączenie i spróbuj jeszcze raz.`);
   }

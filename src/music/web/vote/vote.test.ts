@@ -44,3 +44,24 @@ test('gość głosuje z propozycją, telewizor ją pokazuje, gospodarz blokuje i
   await host.locator('#tab-tv .tile', { hasText: /🎮\s*Quiz/ }).click();
   await expect.poll(async () => (await party.get('party-hits/status')).active).toBe(false);
 });
+
+test('utwór ukryty w trakcie wybierania znika gościowi z trójki, a głos da się dokończyć', async () => {
+  const party = await openParty();
+  const guest = await visit(browser, 'phone', `${party.server.guestUrl}/przeboj`);
+  async function tap(...names: (string | RegExp)[]) {
+    for (const name of names) await guest.getByRole('button', { name }).last().click();
+  }
+  await tap('Utwór T', 'Utwór S', 'Utwór R');
+  const { songs } = await party.get('party-hits/status');
+  const hidden = songs.find(({ title }: { title: string }) => title === 'Utwór S');
+  await party.post('party-hits/hide', { id: hidden.id });
+
+  await tap(/^Wyślij$/, 'Nie, dziękuję');
+  await guest.getByText('Prowadzący zdjął z listy').waitFor();
+  expect(await guest.locator('.songs [aria-pressed="true"] b').allTextContents()).toEqual([
+    'Utwór R',
+    'Utwór T',
+  ]);
+  await tap('Utwór A', /^Wyślij$/, 'Nie, dziękuję');
+  await guest.getByText('Dziękujemy').waitFor();
+});
