@@ -62,6 +62,13 @@ export function auroraPanel(tuning: Tuning<AuroraBackgroundSettings>) {
     </section>`;
 }
 
+/** „dusk” i „shore” mają wzór spoza listy; bez własnej pozycji lista pokazywałaby przy nich pierwszy. */
+function patternOptions(current: number): [string, string][] {
+  const offered = FIELD_OPTIONS.map(({ id, label }): [string, string] => [String(id), label]);
+  const isOffered = FIELD_OPTIONS.some(({ id }) => id === current);
+  return isOffered ? offered : [[String(current), '— z presetu —'], ...offered];
+}
+
 export function fluidPanel(tuning: Tuning<FluidBackgroundSettings>) {
   const { values, change } = tuning;
   function applyFluidPresetTune(name: string) {
@@ -92,7 +99,7 @@ export function fluidPanel(tuning: Tuning<FluidBackgroundSettings>) {
       <div class="sliders">${sliders(tuning, FLUID_MOTION)}</div>
       ${selectField({
         label: 'Typ wzoru',
-        options: FIELD_OPTIONS.map(({ id, label }) => [String(id), label]),
+        options: patternOptions(values.field),
         value: String(values.field),
         choose: (id) => change({ field: Number(id) }),
       })}
