@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { textOfFile } from '../../core/common/text-file.ts';
 import type { AiImportEnvelope, Turn } from '../../ui/common/ai-import.ts';
 import { fieldValue } from '../../ui/web/dom.ts';
 import { noteBlocks, spinner } from '../../ui/web/editor/ai-parts.ts';
@@ -25,7 +26,7 @@ async function attach([file]: File[]) {
   }
   if (READ_BY_SERVER.test(file.name)) return say('Plik Word/arkusz — tekst wyciągnie serwer przy Załaduj.');
   try {
-    state.sourceText = await file.text();
+    state.sourceText = await textOfFile(file);
     inBox = file;
     redraw();
   } catch {

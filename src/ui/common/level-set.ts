@@ -26,12 +26,14 @@ export const levelsUpTo = (top: number): number[] => Array.from({ length: top },
 export function clean(entry: unknown, topLevel: number, newId: () => string): DraftQuestion {
   const { id, level, question, answers, correct, explanation, ...more } = readRecord(entry) ?? {};
   const given = listOf(answers).map((answer) => textOf(readRecord(answer)?.text ?? answer));
+  // Asystenci AI lubią podać literę zamiast numeru; bez tego dobrą odpowiedzią byłoby zawsze A.
+  const letter = textOf(correct).trim().toUpperCase();
   return {
     id: textOf(id) || newId(),
     level: clamp(Math.round(readNumber(level) ?? 1), 1, topLevel),
     question: textOf(question),
     answers: FOUR.map((index) => given[index] ?? ''),
-    correct: FOUR.find((index) => index === readNumber(correct)) ?? 0,
+    correct: FOUR.find((index) => index === readNumber(correct) || 'ABCD'[index] === letter) ?? 0,
     explanation: textOf(explanation),
     more,
   };

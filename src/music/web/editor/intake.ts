@@ -1,4 +1,5 @@
 import { isWebAddress, kolvatorPlayUrl } from '../../../core/common/play-address.ts';
+import { textOfFile } from '../../../core/common/text-file.ts';
 import { displayNameFromAudioPath, uid, withoutExtension } from '../../common/names.ts';
 import { isPlaylistFileName, parsePlaylistText } from '../../common/playlists.ts';
 import { type MusicTrack, RGB_16 } from '../../common/tracks.ts';
@@ -59,7 +60,7 @@ export async function addFilesToCurrentBank(bank: EditedBank, { files, paths }: 
     bank.name = withoutExtension(playlists[0].name).trim() || bank.name;
   }
   for (const playlist of playlists) {
-    for (const path of parsePlaylistText(await playlist.text().catch(() => ''), playlist.name))
+    for (const path of parsePlaylistText(await textOfFile(playlist).catch(() => ''), playlist.name))
       pushTrackIfNew(path);
   }
   for (const path of paths) pushTrackIfNew(path);

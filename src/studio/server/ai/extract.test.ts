@@ -41,6 +41,11 @@ test('bomba w archiwum kończy się zdaniem, także gdy kłamie o swoim rozmiarz
   await expect(extractSourceFromBuffer(bomb, 'a.odt')).rejects.toThrow('odczytać OpenDocument');
 });
 
+test('CSV z polskiego Excela nie traci ogonków', async () => {
+  const bytes = Buffer.from([0xaf, 0xf3, 0xb3, 0x77, 0x3b, 0x9c, 0xb9]);
+  expect(await joinedSource('', { bytes, name: 'a.csv' })).toBe('Żółw;śą');
+});
+
 test('surowy PDF w polu ustępuje plikowi, a bez pliku jest odmową', async () => {
   const file = { bytes: Buffer.from('\uFEFFz pliku'), name: 'a.txt' };
   expect(await joinedSource('z pola', file)).toBe('z pliku\n\nz pola');

@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module';
 import { text as readAll } from 'node:stream/consumers';
 import yauzl from 'yauzl';
+import { decodeText } from '../../../core/common/text-file.ts';
 import { looksLikeRawPdf, rtfToPlain, sheetToPlain, tidyLines, xmlToPlain } from '../../common/plain-text.ts';
 import { inThread } from './in-thread.ts';
 
@@ -88,7 +89,7 @@ export async function extractSourceFromBuffer(bytes: Buffer, fileName: string): 
   if (endsIn('.xls', '.doc')) {
     throw new Error('Stary format .doc / .xls nie wchodzi. Zapisz jako .docx, .xlsx, CSV albo wklej tekst.');
   }
-  const text = bytes.toString('utf8');
+  const text = decodeText(bytes);
   return endsIn('.rtf') ? inThread(rtfToPlain, [text], [tidyLines]) : text.trim();
 }
 

@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { withoutBom, withoutJson } from '../../../../core/common/json.ts';
+import { textOfFile } from '../../../../core/common/text-file.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { dropFiles, fileButton } from '../../../../ui/web/editor/file-drop.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
@@ -54,7 +55,7 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
   async function loadFromFile([file]: File[]) {
     if (!file) return;
     importText({
-      text: await file.text(),
+      text: await textOfFile(file),
       name: withoutJson(file.name),
       done: (count, format) => `Wczytano ${count} pytań z pliku (${format})`,
       failed: 'Błąd pliku',
@@ -66,7 +67,7 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
     if (!isXmlFile(file) && !/\.(json|txt)$/i.test(file.name))
       return showStatus('Upuść plik XML lub JSON (.xml, .json)', 'error');
     importText({
-      text: await file.text(),
+      text: await textOfFile(file),
       name: file.name.replace(/\.(json|xml|txt)$/i, ''),
       forced: isXmlFile(file) ? 'XML' : /\.json$/i.test(file.name) ? 'JSON' : undefined,
       done: (count, format) => `Zaimportowano ${count} pytań z ${format}`,

@@ -1,4 +1,5 @@
 import type { UnknownRecord } from '../../../../core/common/read.ts';
+import { textOfFile } from '../../../../core/common/text-file.ts';
 import type { AiImportEnvelope, AiRefusal, AiStatus } from '../../../common/ai-import.ts';
 import type { DraftQuestion } from '../../../common/level-set.ts';
 import { formOf, getJson, reach } from '../../requests.ts';
@@ -141,7 +142,7 @@ export function createSetAi(editor: SetEditor) {
 
   async function take([file]: File[]) {
     if (!file || (await editor.setFile(file))) return;
-    if (/\.(txt|md|csv|json)$/i.test(file.name)) box.material = await file.text();
+    if (/\.(txt|md|csv|json)$/i.test(file.name)) box.material = await textOfFile(file);
     else box.file = file;
     editor.redraw();
   }
