@@ -31,5 +31,7 @@ export function ranking(teams: readonly TeamRow[]): TemplateResult {
     <li class="pill ${place === 0 ? 'winner' : ''}">
       ${dot(team)}<span class="name">${withIcons(place === 0 ? '🏆 ' : '')}${team.name}</span><b class="figure">${team.score} pkt</b>
     </li>`;
-  return html`<ol class="teams ranking ${crowding(teams)}">${byScore(teams).map(row)}</ol>`;
+  const ranked = byScore(teams);
+  const lead = ranked[0]?.score === ranked[1]?.score ? '' : 'clear-lead';
+  return html`<ol class="teams ranking ${lead} ${crowding(teams)}">${ranked.map(row)}</ol>`;
 }
