@@ -108,6 +108,6 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   expect(await tv.locator('.podium h2').allTextContents()).toEqual([
     'Królowie parkietu',
     'Rodzina Pana Młodego',
-    'Ciocie z Radomia',
+    'Ciocie z\u00a0Radomia',
   ]);
 });
