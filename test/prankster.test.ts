@@ -141,7 +141,11 @@ test.each(PRANKED_GAMES)('psotnik niczego nie zmienia i nie podgląda: $name', a
   await sendAll(host, TIDY_UP);
   await Promise.all(listeners.map(caughtUp));
   hostHeard.length = 0;
+  // Inaczej serwer rozłączyłby psotnika, zanim jego wiadomości dojdą do obsługi.
+  allowFloods();
   const errors = vi.spyOn(console, 'error');
+  // Każda odmowa to wiersz w logu, a ich zbieranie trwałoby dłużej niż test.
+  vi.spyOn(console, 'log').mockImplementation(() => {});
   const since = prankster.heard.length;
   await begin(game.start);
   const before = await hostsWorld();

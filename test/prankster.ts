@@ -96,16 +96,11 @@ export function createPrankster(server: TestServer) {
     return socket;
   }
 
-  /** Zmienia połączenie, zanim serwer uzna je za powódź, bo reszta nie doszłaby do obsługi. */
-  async function send(events: readonly string[], payload: unknown, first: readonly Message[] = []) {
-    const weight = 1 + (JSON.stringify(payload) ?? '').length / 1500;
-    const portion = Math.floor((GUEST_MESSAGES.atOnce - first.length - 10) / weight);
-    for (let from = 0; from < events.length; from += portion) {
-      const socket = await connect();
-      const messages = events.slice(from, from + portion).map((event): Message => [event, payload]);
-      await sendAll(socket, [...first, ...messages]);
-      socket.disconnect();
-    }
+  /** Osobnym połączeniem, które najpierw wysyła `first`. */
+  async function send(events: readonly string[], payload: unknown, first: readonly Message[]) {
+    const socket = await connect();
+    await sendAll(socket, [...first, ...events.map((event): Message => [event, payload])]);
+    socket.disconnect();
   }
 
   async function call([method, path]: Route, body?: string): Promise<number> {
