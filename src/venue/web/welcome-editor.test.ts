@@ -43,7 +43,7 @@ test('co gospodarz ułoży w edytorze, to widzi sala', async () => {
   await editor.getByRole('button', { name: 'Zastosuj na ekranie' }).click();
   const text = tv.getByText('Basia i Tomek');
   await text.waitFor();
-  expect(await text.innerText()).toBe('Basia i Tomek\nzapraszają');
+  expect(await text.innerText()).toBe('Basia i\u00a0Tomek\nzapraszają');
   await tv.getByAltText('Tramvela Quiz').last().waitFor();
 
   await editor.getByRole('button', { name: 'Dół' }).click();
