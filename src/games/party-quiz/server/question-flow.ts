@@ -121,8 +121,10 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     change(quiz.game, { type: 'INTRO', showZarazZaczynamy: false, showPlayersWithQR: false });
   }
 
-  gameModes.onChange((next) => {
+  gameModes.onChange((next, previous) => {
     if (next === 'quiz' && state.currentIndex >= 0) handOverScreen();
+    // Wspólna ramka telewizora nie znika między tymi grami, więc muzyka nie ucichłaby sama.
+    if ([next, previous].every((mode) => mode === 'quiz' || mode === 'party')) io.emit('admin_stop_music');
   });
   gameModes.onEnter((mode, changed) => {
     if (mode !== 'party') return;

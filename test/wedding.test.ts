@@ -1,0 +1,53 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { openBrowser, visit } from './browser.ts';
+import { startTestServer } from './server.ts';
+import { ACTS } from './wedding/acts.ts';
+import { giveEars } from './wedding/ears.ts';
+import { openHall } from './wedding/hall.ts';
+import { everyPair, hostNight } from './wedding/night.ts';
+
+/** Wszystko rysuje procesor, więc telewizor jest mały. */
+const SMALL_TV = { viewport: { width: 320, height: 180 }, reducedMotion: 'reduce' } as const;
+const PANELS = ['Familiada', 'Milionerzy', 'Party Quiz'];
+const FAILS_IN = ['quiz', 'familiada'] as const;
+
+/** Bez karty graficznej milkdrop wstawałby dłużej niż wszystkie inne widoki razem. */
+function withoutWebGl() {
+  const { getContext } = HTMLCanvasElement.prototype;
+  Object.assign(HTMLCanvasElement.prototype, {
+    getContext(this: HTMLCanvasElement, kind: string, options?: unknown) {
+      return kind.includes('webgl') ? null : getContext.call(this, kind, options);
+    },
+  });
+}
+
+test('z każdego widoku do każdego w środku gry: nic nie gra dalej, punkty zostają, goście idą za telewizorem', async () => {
+  const server = await startTestServer({ env: { TRAMVELA_BROADCAST_DEBOUNCE_MS: '20' } });
+  const browser = await openBrowser();
+  onTestFinished(async () => {
+    await browser.close();
+    await server.close();
+  });
+  const tv = await visit(browser, 'tv', 'about:blank', SMALL_TV);
+  await Promise.all([giveEars(tv), tv.addInitScript(withoutWebGl)]);
+  await tv.goto(`${server.url}/screen-controller.html`);
+  const hall = await openHall(browser, server.port, tv, ['Babcia Krysia'], 4);
+  const night = hostNight(hall);
+
+  // Raz otwarty panel zostaje w telefonie, a po awarii zgłasza się znowu, choć trwa już inna gra.
+  for (const name of PANELS) await (await hall.openPanel(name)).getByRole('button').first().waitFor();
+  await hall.openTab('TV');
+
+  const route = everyPair(ACTS);
+  const pairs = new Set(route.slice(1).map(({ mode }, step) => `${route[step]?.mode} ${mode}`));
+  expect(pairs.size).toBe(ACTS.length * (ACTS.length - 1));
+  const failures = FAILS_IN.map((view) => route.map(({ mode }) => mode).lastIndexOf(view));
+  for (const [step, act] of route.entries()) {
+    const t = Date.now();
+    await night.goTo(act);
+    const t1 = Date.now();
+    await night.play(act);
+    process.stderr.write(`${act.mode} ${t1 - t} ${Date.now() - t1}\n`);
+    if (failures.includes(step)) await night.loseWifi(act);
+  }
+}, 600_000);
