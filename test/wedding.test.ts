@@ -43,11 +43,8 @@ test('z każdego widoku do każdego w środku gry: nic nie gra dalej, punkty zos
   expect(pairs.size).toBe(ACTS.length * (ACTS.length - 1));
   const failures = FAILS_IN.map((view) => route.map(({ mode }) => mode).lastIndexOf(view));
   for (const [step, act] of route.entries()) {
-    const t = Date.now();
     await night.goTo(act);
-    const t1 = Date.now();
     await night.play(act);
-    process.stderr.write(`${act.mode} ${t1 - t} ${Date.now() - t1}\n`);
     if (failures.includes(step)) await night.loseWifi(act);
   }
 }, 600_000);

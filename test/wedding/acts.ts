@@ -20,8 +20,14 @@ export interface Act {
 }
 
 const MUSIC_QUESTION = 3;
+const MOST_TABLES = 12;
+
+/** Ostatni gość do żadnej gry się nie zapisuje. */
+const onlooker = ({ crowd }: Hall) => crowd.at(-1)?.last;
 const tables = ({ crowd }: Hall) =>
-  crowd.slice(0, 12).map((table, place) => ({ ...table, name: `Gość ${place}` }));
+  crowd
+    .slice(0, Math.min(MOST_TABLES, crowd.length - 1))
+    .map((table, place) => ({ ...table, name: `Gość ${place}` }));
 
 export const ACTS: readonly Act[] = [
   {
@@ -82,6 +88,7 @@ export const ACTS: readonly Act[] = [
       await soon(() => last.milm_state?.players.length).toBeGreaterThanOrEqual(tables(hall).length);
       socket.emit('milm_start').emit('milm_show_question');
       await soon(() => last.milm_state?.phase).toBe('question');
+      await soon(() => onlooker(hall)?.milm_lobby?.open).toBe(false);
     },
     heard: /mp3/,
   },
@@ -97,6 +104,7 @@ export const ACTS: readonly Act[] = [
       await soon(() => last.pnm_state?.players.length).toBeGreaterThanOrEqual(tables(hall).length);
       socket.emit('pnm_start');
       await soon(() => last.pnm_state?.phase).not.toBe('lobby');
+      await soon(() => onlooker(hall)?.pnm_lobby?.open).toBe(false);
     },
   },
   {

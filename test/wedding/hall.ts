@@ -55,7 +55,15 @@ const openHost = (port: number) =>
 
 const GUEST_HELLO: GuestPageHello = {
   page: '/vote.html',
-  reads: ['update_state', 'player_score_update', 'milm_you', 'pnm_you', 'kolvator_volume_sync'],
+  reads: [
+    'update_state',
+    'player_score_update',
+    'milm_you',
+    'milm_lobby',
+    'pnm_you',
+    'pnm_lobby',
+    'kolvator_volume_sync',
+  ],
 };
 
 /** Gość pamięta swoje imię i żetony gier, tak jak jego telefon. */

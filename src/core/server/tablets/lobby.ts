@@ -27,6 +27,8 @@ export interface Lobby<Player extends LobbyPlayer> {
   isOnline(id: string): boolean;
   /** Nowa gra albo koniec starej: żetony tracą ważność, a tablety dostają bieżące `info`. */
   restart(): void;
+  /** Gra ruszyła: kto się nie zapisał, nie ma dalej czytać, że zapisy trwają. */
+  tellLatecomers(): void;
   /** Wyprasza tablety gracza; z gry usuwa go wołający. */
   kick(id: string): void;
   kickAll(): void;
@@ -89,6 +91,10 @@ export function createLobby<Player extends LobbyPlayer>(
     restart() {
       seats.clear();
       io.to(room).emit(`${game}_lobby`, info());
+    },
+    tellLatecomers() {
+      const seated = players().flatMap(({ id }) => seats.socketsOf(id).map((socket) => socket.id));
+      io.to(room).except(seated).emit(`${game}_lobby`, info());
     },
     kick(id) {
       for (const socket of seats.free(id)) socket.emit(`${game}_kicked`);

@@ -88,6 +88,7 @@ export function createMultiGame(
     if (!set) return NO_SET;
     if (!game.players.length) return 'Nikt jeszcze nie dołączył';
     rules.start(game, set);
+    lobby.tellLatecomers();
     broadcast();
     return undefined;
   }

@@ -121,7 +121,10 @@ export function createPostawNaMilion(frame: Frame): Room {
     });
     command('pnm_host_play', ({ name }) => refuse(socket, engine.addHostTeam(name)));
     command('pnm_host_bet', ({ bets }) => refuse(socket, engine.bet(hostTeam(), bets)));
-    command('pnm_start', () => refuse(socket, engine.start()));
+    command('pnm_start', () => {
+      refuse(socket, engine.start());
+      lobby.tellLatecomers();
+    });
     command('pnm_pick', ({ index }) => engine.pick(index));
     command('pnm_go', () => {
       if (engine.game.phase === 'question') broadcast();
