@@ -18,6 +18,7 @@ export function everyPair<Item>(items: readonly Item[]): Item[] {
 /** Te widoki pokazują grę z bliska, więc jej dźwięk zostaje. */
 const CLOSE_UPS: readonly ScreenMode[] = ['camera', 'desktop-share'];
 
+const TOGGLED: readonly ScreenMode[] = ['guest-photos', 'booth-live', 'party-hits'];
 const ASK_AGAIN_MS = 500;
 
 const frameOf = ({ mode }: Act) => (mode === 'party' ? 'quiz' : mode);
@@ -30,16 +31,14 @@ export function hostNight(hall: Hall, firstGuestPage = '/vote.html') {
   let gameMode: ScreenMode | undefined;
 
   async function tap({ mode, tile }: Act) {
+    const before = host.last.screen_switch;
     const button = hostPhone.locator('#tab-tv .tile').getByText(new RegExp(`^\\W*${tile}\\s*$`));
-    if (!tile) host.socket.emit('screen_switch', { mode });
-    else {
-      // Kafelek głosowania świeci także pod zdjęciami, a wtedy pierwsze dotknięcie je wyłącza.
-      if (mode === 'party-hits' && (await button.getAttribute('aria-pressed')) === 'true') {
-        await button.dispatchEvent('click');
-        await soon(() => host.last.screen_switch?.mode).toBe('prezentacja');
-      }
+    if (tile) await button.dispatchEvent('click');
+    else host.socket.emit('screen_switch', { mode });
+    await soon(() => host.last.screen_switch).not.toBe(before);
+    // Kafelek pokazu, który działał w tle, najpierw go wyłącza.
+    if (TOGGLED.includes(mode) && host.last.screen_switch?.mode === 'prezentacja')
       await button.dispatchEvent('click');
-    }
     await soon(() => host.last.screen_switch?.mode).toBe(mode);
   }
 
