@@ -8,6 +8,8 @@ import { everyPair, hostNight } from './wedding/night.ts';
 
 /** Wszystko rysuje procesor, więc telewizor jest mały. */
 const SMALL_TV = { viewport: { width: 320, height: 180 }, reducedMotion: 'reduce' } as const;
+/** Te widoki dzielą tryb gry, ramkę albo mikrofon, więc idą każdy z każdym; pozostałe na zmianę ze zdjęciami. */
+const ENTANGLED = ['prezentacja', 'guest-photos', 'quiz', 'familiada', 'party', 'milionerzy'];
 const PANELS = ['Familiada', 'Milionerzy', 'Party Quiz'];
 const FAILS_IN = ['quiz', 'familiada'] as const;
 
@@ -21,7 +23,7 @@ function withoutWebGl() {
   });
 }
 
-test('z każdego widoku do każdego w środku gry: nic nie gra dalej, punkty zostają, goście idą za telewizorem', async () => {
+test('z widoku do widoku w środku gry: nic nie gra dalej, punkty zostają, goście idą za telewizorem', async () => {
   const server = await startTestServer({ env: { TRAMVELA_BROADCAST_DEBOUNCE_MS: '20' } });
   const browser = await openBrowser();
   onTestFinished(async () => {
@@ -38,13 +40,19 @@ test('z każdego widoku do każdego w środku gry: nic nie gra dalej, punkty zos
   for (const name of PANELS) await (await hall.openPanel(name)).getByRole('button').first().waitFor();
   await hall.openTab('TV');
 
-  const route = everyPair(ACTS);
-  const pairs = new Set(route.slice(1).map(({ mode }, step) => `${route[step]?.mode} ${mode}`));
-  expect(pairs.size).toBe(ACTS.length * (ACTS.length - 1));
+  const entangled = ACTS.filter(({ mode }) => ENTANGLED.includes(mode));
+  const tour = everyPair(entangled);
+  const pairs = new Set(tour.slice(1).map(({ mode }, step) => `${tour[step]?.mode} ${mode}`));
+  expect(pairs.size).toBe(entangled.length * (entangled.length - 1));
+  const between = ACTS.filter(({ mode }) => mode === 'guest-photos');
+  const route = [
+    ...tour,
+    ...ACTS.filter((act) => !entangled.includes(act)).flatMap((act) => [act, ...between]),
+  ];
   const failures = FAILS_IN.map((view) => route.map(({ mode }) => mode).lastIndexOf(view));
   for (const [step, act] of route.entries()) {
     await night.goTo(act);
     await night.play(act);
     if (failures.includes(step)) await night.loseWifi(act);
   }
-}, 600_000);
+}, 400_000);

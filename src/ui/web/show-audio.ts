@@ -28,6 +28,8 @@ export interface ShowAudio {
 }
 
 const SILENT = 0.0001;
+/** Czekające telefony zapisują się naraz, a dwadzieścia fanfar w jednej chwili to huk. */
+const SAME_EFFECT_GAP_MS = 250;
 
 /** Brak pliku albo zgody przeglądarki to cisza, a nie koniec gry. */
 const start = (audio: HTMLAudioElement) => void audio.play().catch(() => undefined);
@@ -50,6 +52,7 @@ function voice(context: AudioContext, wave: OscillatorType | 'noise') {
 
 export function createShowAudio(): ShowAudio {
   const followers: (() => void)[] = [];
+  const playedAt = new Map<string, number>();
   let volume = 1;
   let context: AudioContext | undefined;
 
@@ -97,6 +100,9 @@ export function createShowAudio(): ShowAudio {
       for (const follow of followers) follow();
     },
     play(file, level = 0.9) {
+      const now = performance.now();
+      if (now - (playedAt.get(file) ?? Number.NEGATIVE_INFINITY) < SAME_EFFECT_GAP_MS) return;
+      playedAt.set(file, now);
       const audio = Object.assign(new Audio(file), { volume: clamp01(volume * level) });
       for (const end of ['ended', 'error']) audio.addEventListener(end, () => audio.remove());
       start(document.body.appendChild(audio));
