@@ -50,6 +50,7 @@ async function checkStatus() {
   const { configured, site, missing } = await readJsonResponse<AiStatus>(
     await fetch('/api/ai-import/status'),
   );
+  state.aiMissing = Boolean(missing);
   if (missing) return sayError(missing);
   if (configured) return;
   sayError(
@@ -73,7 +74,7 @@ const page = () => html`
         złoży pytania, a po prawej poprawisz je ręcznie albo na czacie.
       </p>
     </div>
-    <a class="button quiet" href="/start.html" @click=${close}>Zamknij</a>
+    <a class="button" href="/start.html" @click=${close}>Zamknij</a>
     <nav class="tabs" role="tablist" aria-label="Tryb gry">
       ${(['familiada', 'party', 'quiz'] as const).map(modeTab)}
       <a role="tab" aria-selected="false" href=${MODE_PAGES.milionerzy}>Milionerzy</a>

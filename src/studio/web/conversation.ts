@@ -124,7 +124,7 @@ export function conversationView(): TemplateResult {
       ${file ? html`<p class="badge attached">${file.name} · ${Math.round(file.size / 1024)} kB</p>` : nothing}
       <textarea rows="4" aria-label="Źródło pytań" .value=${live(state.sourceText)} @input=${typed}
         placeholder="Albo wklej tutaj dowolny tekst: kartka z pytaniami, XML, JSON…"></textarea>
-      <button type="button" class="button ${questions.length ? '' : 'main'}" ?disabled=${busy} @click=${load}>
+      <button type="button" class="button ${questions.length || state.aiMissing ? '' : 'main'}" ?disabled=${busy} @click=${load}>
         Załaduj przez AI
       </button>
       <p id="status" class=${status.isError ? 'alarm' : ''} role="status" ?hidden=${!status.text}>

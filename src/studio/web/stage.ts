@@ -26,7 +26,8 @@ function editToggle(isLower: boolean) {
     const lowerBar = [...document.querySelectorAll('.type-bar')].at(-1);
     if (isLower) scrollToCard(lowerBar ?? null);
   }
-  return html`<button type="button" class="button" aria-pressed=${state.editing} @click=${toggle}>
+  const isNextStep = state.aiMissing && !state.editing && state.questions.length === 0;
+  return html`<button type="button" class="button ${isNextStep ? 'main' : ''}" aria-pressed=${state.editing} @click=${toggle}>
     ${state.editing ? 'Koniec edycji' : 'Edycja ręczna'}
   </button>`;
 }

@@ -18,6 +18,8 @@ interface State extends WorkingSet {
   notes: AiImportEnvelope | undefined;
   editing: boolean;
   busy: boolean;
+  /** Bez modelu złoto prowadzi do edycji ręcznej. */
+  aiMissing: boolean;
   status: { text: string; isError: boolean };
   tokens: number | undefined;
 }
@@ -39,6 +41,7 @@ export const state: State = {
   notes: undefined,
   editing: false,
   busy: false,
+  aiMissing: false,
   status: { text: '', isError: false },
   tokens: undefined,
 };

@@ -7,6 +7,8 @@ export interface DeckCommand {
   hint?: string;
   /** Teraz nie ma sensu: gaśnie, ale trzyma swoje miejsce. */
   off?: boolean;
+  /** Było do użycia raz: jest przekreślone. */
+  spent?: boolean;
 }
 
 /**
@@ -31,8 +33,14 @@ export function commandDeck(
 }
 
 /** Polecenie ze złotego pola działa też na swoim miejscu, ale czytnik i klawiatura trafiają na nie raz. */
-const button = ({ label, hint, off, press }: DeckCommand, inGold: boolean) => html`
+const button = ({ label, hint, off, spent, press }: DeckCommand, inGold: boolean) => html`
   <button
-    type="button" class="button" title=${hint ?? nothing} ?disabled=${off} @click=${press}
+    type="button" class="button ${spent ? 'used' : ''}" title=${hint ?? nothing} ?disabled=${off} @click=${press}
     aria-hidden=${inGold ? 'true' : nothing} tabindex=${inGold ? -1 : nothing}
-  >${label}</button>`;
+  >${labelParts(label)}</button>`;
+
+/** Znaczek i dopisek w nawiasie stoją osobno, żeby w wąskim przycisku ustąpiły samej nazwie. */
+function labelParts(label: string) {
+  const [, sign, name, aside] = /^([^\p{L}\p{N}\s]+ )?(.*?)( \(.*\))?$/su.exec(label) ?? [];
+  return html`<span>${sign ? html`<i>${sign}</i>` : nothing}${name}${aside ? html`<small>${aside}</small>` : nothing}</span>`;
+}

@@ -81,8 +81,16 @@ export function forwardGestures(): void {
   watchGestures(document, (type) => window.parent.postMessage({ type }, location.origin));
 }
 
+/** Panel telefonu znaczy ramkę klasą `off-tv`, dopóki jej gry nie ma na telewizorze. */
+function followTvMark(frame: Element) {
+  const copy = () => document.documentElement.classList.toggle('off-tv', frame.classList.contains('off-tv'));
+  new MutationObserver(copy).observe(frame, { attributeFilter: ['class'] });
+  copy();
+}
+
 applyMode(readMode());
 if (inPhonePanel) {
+  if (window.frameElement) followTvMark(window.frameElement);
   document.documentElement.classList.add('tvl-in-pwa');
   forwardGestures();
 }

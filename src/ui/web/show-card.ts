@@ -6,8 +6,11 @@ import './show-card.css';
 export const cardButton = (label: string, press: () => unknown, look = '', off = false): TemplateResult =>
   html`<button type="button" class="button ${look}" ?disabled=${off} @click=${press}>${label}</button>`;
 
-export const qrButton = (shown: boolean, press: () => unknown): TemplateResult =>
-  shown ? cardButton('✕ Ukryj kod QR', press, 'lit') : cardButton('📱 Pokaż kod QR na TV', press, 'main');
+/** Stoi na końcu karty, a trzyma się dołu ekranu, jak złote pole paneli gier. */
+export const qrButton = (shown: boolean, press: () => unknown): TemplateResult => html`
+  <div class="deck">
+    ${shown ? cardButton('✕ Ukryj kod QR', press, 'lit') : cardButton('📱 Pokaż kod QR na TV', press, 'main')}
+  </div>`;
 
 export const guestCode = (
   heading: string,

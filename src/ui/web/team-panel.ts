@@ -32,7 +32,7 @@ export function teamRow(
       <button type="button" class="button step" title="Odejmij punkty" @click=${() => actions.score(-1)}>−</button>
       <output class="figure">${score}</output>
       <button type="button" class="button step" title="Dodaj punkty" @click=${() => actions.score(1)}>+</button>
-      ${panelButton('×', askFirst('Usunąć tę drużynę razem z punktami?', actions.remove), 'Usuń drużynę')}
+      <button type="button" class="button quiet" title="Usuń drużynę" @click=${askFirst('Usunąć tę drużynę razem z punktami?', actions.remove)}>×</button>
     </li>`;
 }
 

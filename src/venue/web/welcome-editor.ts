@@ -163,7 +163,7 @@ function draw() {
         <button type="button" class="button main" ?disabled=${link !== 'ok'} @click=${emitWelcome}>
           Zastosuj na ekranie
         </button>
-        <a class="button quiet" href="/screen-controller.html" target="_blank">🖥️ Otwórz ekran główny</a>
+        <a class="button" href="/screen-controller.html" target="_blank">🖥️ Otwórz ekran główny</a>
         <p class="elsewhere small muted" ?hidden=${onTv}>
           Telewizor pokazuje teraz co innego. Ten ekran włączysz przyciskiem „👋 Powitanie” w panelu quizu.
         </p>

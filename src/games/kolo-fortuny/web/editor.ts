@@ -76,10 +76,10 @@ function draw() {
       <main>
         <ul @input=${() => say('')}>${bank?.fields.map((field, place) => fieldRow(field, removeButton(place)))}</ul>
         <footer class="commands">
+          <p class=${status.look} role="status">${status.text}</p>
           <button type="button" class="button main" ?disabled=${!edited} @click=${save}>Zapisz banki</button>
           <button type="button" class="button" @click=${() => append(nextPrize)}>Dodaj pole</button>
           <button type="button" class="button" @click=${() => append(missingBust)}>Dodaj Bankrut</button>
-          <p class=${status.look} role="status">${status.text}</p>
         </footer>
       </main>`,
     document.body,

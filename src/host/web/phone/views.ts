@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { classMap } from 'lit/directives/class-map.js';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { canGoFullScreen } from '../../../ui/web/full-screen.ts';
 import { fullScreenIcon } from '../../../ui/web/full-screen-icon.ts';
@@ -135,13 +136,16 @@ function panelHead(panel: Panel, open: GamePanel, { openAdm, putOnTv }: Commands
     </div>`;
 }
 
-const gamePanel = ({ key, name, address, allow }: GamePanel, { open, framed }: Panel) =>
-  address
+function gamePanel({ key, name, tv, address, allow }: GamePanel, panel: Panel) {
+  const { open, framed } = panel;
+  const offTv = markedMode(panel) !== tv;
+  return address
     ? html`
       <iframe
-        title="Admin ${name}" allow=${allow ?? ''} src=${framed.has(key) ? address : nothing} ?hidden=${open?.key !== key || !framed.has(key)}
+        class=${classMap({ 'off-tv': offTv })} title="Admin ${name}" allow=${allow ?? ''} src=${framed.has(key) ? address : nothing} ?hidden=${open?.key !== key || !framed.has(key)}
       ></iframe>`
-    : html`<section id="panel-${key}" class="card" ?hidden=${open?.key !== key}></section>`;
+    : html`<section id="panel-${key}" class=${classMap({ card: true, 'off-tv': offTv })} ?hidden=${open?.key !== key}></section>`;
+}
 
 const settingsTab = ({ tab }: Panel, { startWifiWalkTest }: Commands) => html`
   <section id="tab-ust" ?hidden=${tab !== 'ust'}>

@@ -7,7 +7,9 @@ import { clampIndex, type TrackBank } from '../../common/tracks.ts';
 import { cloneTracks, type EditedBank } from './intake.ts';
 import { button } from './page.ts';
 
-const icon = (shape: string) => html`
+export const COPY_SHAPE = 'M7 7h10v10H7zM13 7V3H3v10h4';
+
+export const drawnSign = (shape: string) => html`
   <svg viewBox="0 0 20 20" width="20" height="20" fill="none" stroke="currentColor" stroke-width="1.8" stroke-linejoin="round">
     ${svg`<path d=${shape} />`}
   </svg>`;
@@ -68,10 +70,10 @@ export function createListBanks(banks: () => TrackBank[], redraw: () => void) {
     <div class="line">
       <span>Banki:</span>
       <div class="line wrap bank-tabs">${banks().map(tab)}</div>
-      ${button(icon('M10 3v14M3 10h14'), addBank, 'icon', 'Nowy bank')}
-      ${button(icon('M7 7h10v10H7zM13 7V3H3v10h4'), copyCurrentBank, 'icon', 'Kopiuj bank')}
-      ${button(icon('M7 4H4v14h12V4h-3M7 2h6v4H7z'), pasteBank, 'icon', 'Wklej bank')}
-      ${button(icon('M3 5h14M8 5V2h4v3M5 5l1 13h8l1-13'), removeBank, 'icon', 'Usuń bank')}
+      ${button(drawnSign('M10 3v14M3 10h14'), addBank, 'icon', 'Nowy bank')}
+      ${button(drawnSign(COPY_SHAPE), copyCurrentBank, 'icon', 'Kopiuj bank')}
+      ${button(drawnSign('M7 4H4v14h12V4h-3M7 2h6v4H7z'), pasteBank, 'icon', 'Wklej bank')}
+      ${button(drawnSign('M3 5h14M8 5V2h4v3M5 5l1 13h8l1-13'), removeBank, 'icon', 'Usuń bank')}
     </div>
     <label class="line">Nazwa banku: <input placeholder="Nazwa banku" .value=${live(getCurrentBank().name)} @input=${rename}></label>`;
 

@@ -29,7 +29,7 @@ export const swatches = (chosen: string | undefined, choose: (color: string) => 
   </div>`;
 
 export const editorFrame = (title: string, close: () => unknown, content: unknown, commands: unknown) => html`
-  <header class="top"><h1>${title}</h1>${button('Zamknij', close, 'quiet')}</header>
+  <header class="top"><h1>${title}</h1>${button('Zamknij', close)}</header>
   <main>${content}<footer class="commands">${commands}</footer></main>`;
 
 export function leaveEditor(): void {

@@ -18,6 +18,7 @@ import {
 import { ask } from '../ask.ts';
 import { EditorDnd } from './editor-dnd.ts';
 import { cloneTracks } from './intake.ts';
+import { COPY_SHAPE, drawnSign } from './list-banks.ts';
 import { askSaveChanges, button, createLoading, editorFrame, leaveWithoutSaving } from './page.ts';
 import { createLegacyImport } from './studio-import.ts';
 import { createLoudnessLine } from './studio-loudness.ts';
@@ -159,7 +160,7 @@ const studioView = () => html`
   </div>
   ${isPickingIcon ? iconPicker() : nothing}
   <div class="line wrap">
-    ${button('⧉ Duplikuj grę', duplicateGame)}
+    ${button(html`${drawnSign(COPY_SHAPE)}&nbsp;Duplikuj grę`, duplicateGame)}
     ${button('⇩ Importuj ze starych list', oldLists.toggle)}
     ${button('🗑 Usuń grę', removeGame, 'danger')}
   </div>

@@ -66,6 +66,7 @@ export function openPad<State>(
   let earlyTap: { at: number; run(): void } | undefined;
 
   function drawTop() {
+    // W ramce zasłaniałby kafelek, a panel ma ten sam przycisk na górnym pasku.
     const fullScreen = html`
       <button type="button" class="button" title="Pełny ekran" aria-label="Pełny ekran" @click=${toggleFullScreen}>
         ${fullScreenIcon}
@@ -73,7 +74,7 @@ export function openPad<State>(
     render(
       html`
         ${bankName && !overlay ? html`<h1>${bankName}</h1>` : nothing}
-        ${canGoFullScreen() && !overlay ? fullScreen : nothing}
+        ${canGoFullScreen() && !isFramed ? fullScreen : nothing}
         ${trouble ? html`<p class="banner" role="alert">${trouble}</p>` : nothing}`,
       top,
     );

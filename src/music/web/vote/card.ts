@@ -139,7 +139,6 @@ export function mountVoteCard(card: HTMLElement, { connection, shows }: PhoneToo
         <p class="muted small">Goście skanują kod i głosują na 3 przeboje (must have). Mogą dodać jedną propozycję. Osobny kod 8 znaków — nie ten od zdjęć gości.</p>
         <div class="pair">${CHIPS.map(chip)}</div>
         <p class="muted small">Kod tego komputera: ${computerCode?.toUpperCase() || '—'}<br>${albumId ? `Album: ${albumId}` : ''}</p>
-        ${qrButton(showQr, () => alertOnFailure('Kod QR: ', toggleQr))}
         ${cardButton(active && !showQr ? '✓ Tabela na TV' : '📊 Tabela wyników na żywo', () => alertOnFailure('Tabela: ', showTable))}
         ${cardButton(`${showMiniQr ? '✓' : '🔳'} Mini QR na prezentacji`, () => alertOnFailure('Mini QR: ', toggleMiniQr), showMiniQr ? 'lit' : '')}
         ${guestCode('QR dla gości — głosuj na przebój', voteUrl, code, 'QR przebój duvadoy')}
@@ -151,6 +150,7 @@ export function mountVoteCard(card: HTMLElement, { connection, shows }: PhoneToo
           ${moderating ? moderation() : nothing}
         </section>
         <section>${cardButton('Wyczyść głosy i propozycje', clear, 'danger')}</section>
+        ${qrButton(showQr, () => alertOnFailure('Kod QR: ', toggleQr))}
       </div>`;
     render(view, card);
   }

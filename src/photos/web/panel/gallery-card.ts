@@ -65,7 +65,6 @@ export function mountGalleryCard(card: HTMLElement, { connection, shows }: Phone
       <div class="show-card">
         <p class="muted small">Na start galerii pokaż na TV duży kod „Wyślij zdjęcie”. Goście skanują i dodają fotki na ten sam Worker co fotobudka (osobny folder). Potem ukryj kod — leci pętla zdjęć.</p>
         <p class="muted small">Kod tego komputera: ${state?.computerCode || '—'}<br>${state?.albumId ? `Folder: goscie/${state.albumId}` : ''}</p>
-        ${qrButton(Boolean(state?.showQr), () => alertOnFailure('Kod QR: ', toggleQr))}
         <section>
           <h2>Wyświetlanie na TV</h2>
           <div class="pair">
@@ -85,6 +84,7 @@ export function mountGalleryCard(card: HTMLElement, { connection, shows }: Phone
         <section>
           ${cardButton('Wyczyść całą galerię', () => alertOnFailure('Nie udało się wyczyścić: ', clear), 'danger')}
         </section>
+        ${qrButton(Boolean(state?.showQr), () => alertOnFailure('Kod QR: ', toggleQr))}
       </div>`;
     render(view, card);
   }

@@ -30,7 +30,7 @@ export const editorPage = (editor: PresentationEditor) => html`
     <h1>📽️ Edytor prezentacji</h1>
     <nav>
       <a class="button quiet" href="/admin-pwa.html" target="_blank" title="Opcjonalny panel admin (Quiz, Familiada itd.)">💻 Panel admin</a>
-      <a class="button quiet" href="/start.html">Zamknij</a>
+      <a class="button" href="/start.html">Zamknij</a>
     </nav>
   </header>
   <aside>

@@ -9,7 +9,7 @@ import { setupRetroTurniej } from './turniej.ts';
 export const opensArcadeCard = (hash: string): boolean => /^#setup-retro(-turniej|-classic)?$/.test(hash);
 
 const innerCard = (id: string, label: string) => html`
-  <details id=${id} ?open=${location.hash === `#${id}`}>
+  <details id=${id} class="fold" ?open=${location.hash === `#${id}`}>
     <summary>${label}</summary>
     <div id="${id}-body"></div>
   </details>`;

@@ -125,21 +125,21 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
       : nothing;
 
   const view = (): unknown => html`
-    <details id="rt-help"><summary>Zasady</summary><p class="muted small">${HELP}</p></details>
-    <div class="rg-box"><b>Gry w turnieju</b>${state ? gamesView(state) : nothing}</div>
     <p id="rt-status" role="status">${statusLine(state)}</p>
+    ${pickView(state && pickBox(state))}
+    <div class="rg-box"><b>Gry w turnieju</b>${state ? gamesView(state) : nothing}</div>
     <label><input id="rt-autoplay" type="checkbox" autocomplete="off">Autoplay (bez prowadzącego)</label>
-    <div class="rt-pair">
+    <details id="rt-help" class="fold"><summary>Zasady</summary><p class="muted small">${HELP}</p></details>
+    <button id="rt-again" type="button" class="button" ?disabled=${!state?.active} @click=${again}>Kolejny turniej</button>
+    ${state ? shipsBox(state) : nothing}
+    <div class="deck rt-pair">
       <button id="rt-start" type="button" class="button ${goldIn('idle', 'final', 'invite')}" ?disabled=${resting.has('start')} @click=${start}>
         Start turnieju
       </button>
       <button id="rt-go" type="button" class="button ${goldIn('howto')}" ?disabled=${!takesGo(phase()) || resting.has('go')} @click=${go}>
         ${roundCommand(phase()).label}
       </button>
-    </div>
-    ${pickView(state && pickBox(state))}
-    <button id="rt-again" type="button" class="button" ?disabled=${!state?.active} @click=${again}>Kolejny turniej</button>
-    ${state ? shipsBox(state) : nothing}`;
+    </div>`;
 
   function sync(next: RetroTournamentPayload | undefined) {
     state = next ?? state;

@@ -39,10 +39,11 @@ function sections(shown: PanelState) {
   return html`
     <section class="stage ${isPulsing(shown) ? 'pulsing' : ''}" aria-label="🎬 Prowadzenie">
       ${statusBar(shown)}${nowBox(shown, serverClock.now())}
-      ${loaded ? nothing : choice}${playing ? teamList(shown, send) : codes}${deck(shown, send, load)}
+      ${loaded ? nothing : choice}${playing ? nothing : codes}${loaded ? teamList(shown, send) : nothing}
+      ${deck(shown, send, load)}
     </section>
     <section class="part">
-      <h2>🏆 Drużyny i punkty</h2>${playing ? nothing : teamList(shown, send)}${teamTools(shown, send)}
+      <h2>🏆 Drużyny i punkty</h2>${loaded ? nothing : teamList(shown, send)}${teamTools(shown, send)}
     </section>
     ${playing ? codes : nothing}
     <section class="part">

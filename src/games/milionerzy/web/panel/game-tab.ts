@@ -4,6 +4,7 @@ import { formatMoney } from '../../common/money.ts';
 import { earlyEndings, multiStage, multiStatus } from './multi-stage.ts';
 import { button, errorLine, fold, hint, type Panel, runningMulti } from './panel.ts';
 import {
+  loadCommand,
   lobbyCommand,
   newGameCommand,
   playerRows,
@@ -46,9 +47,9 @@ function preparations(panel: Panel) {
   return html`
     ${signingUp && loaded ? playerRows(panel) : nothing}
     <h2>📂 Zestaw pytań</h2>
-    ${setSection(panel, loaded ? '' : 'main')}
+    ${setSection(panel)}
     ${ruleSelect(panel)}
     ${hint(loaded ? 'Bieżące pytanie pojawi się tutaj po starcie gry.' : 'Najpierw załaduj zestaw pytań.')}
     ${signingUp && !loaded ? playerRows(panel) : nothing}
-    ${commandDeck(loaded ? 'start' : '', [lobbyCommand(panel), startCommand(panel)])}`;
+    ${commandDeck(loaded ? 'start' : 'load', [lobbyCommand(panel), startCommand(panel)], loaded ? [] : [loadCommand(panel)])}`;
 }

@@ -41,14 +41,19 @@ const STATUS_LABELS = {
 const WAYS_TO_PLAY =
   'Bez tabletu: odpowiedzi zawodnika klikasz Ty. Jeden tablet: zawodnik odpowiada na nim sam. Dwa lub więcej: każdy ma własną drabinkę i te same pytania, a TV daje znać, gdy wszyscy odpowiedzą.';
 
-export function setSection(panel: Panel, loadLook = ''): TemplateResult {
-  const { files, chosenFile, setMessage, solo } = panel;
+export function loadCommand(panel: Panel): DeckCommand {
+  const { solo } = panel;
   function load() {
     if (!panel.chosenFile) panel.setMessage = { text: 'Wybierz plik', ok: false };
     else panel.send('milionerzy_load', { filename: panel.chosenFile, playerName: panel.playerName.trim() });
     panel.redraw();
   }
   const underWay = solo !== undefined && solo.phase !== 'idle' && !isOver(solo.phase);
+  return command('load', 'Załaduj', true, asking('Przerwać grę i załadować zestaw?', load, underWay));
+}
+
+export function setSection(panel: Panel): TemplateResult {
+  const { files, chosenFile, setMessage } = panel;
   const typed = (field: 'chosenFile' | 'playerName') => (event: Event) => {
     panel[field] = fieldValue(event);
   };
@@ -58,7 +63,7 @@ export function setSection(panel: Panel, loadLook = ''): TemplateResult {
         <option value="">— wybierz plik —</option>
         ${files.map((name) => html`<option value=${name} .selected=${name === chosenFile}>${name}</option>`)}
       </select>
-      ${button(command('load', 'Załaduj', true, asking('Przerwać grę i załadować zestaw?', load, underWay)), loadLook)}
+      ${button(loadCommand(panel))}
     </div>
     ${setMessage ? html`<p class="small ${setMessage.ok ? 'ok' : 'alarm'}" role="status">${setMessage.text}</p>` : nothing}
     <label class="field inline">

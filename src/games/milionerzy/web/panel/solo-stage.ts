@@ -25,7 +25,7 @@ function preview({ send }: Panel, solo: Solo) {
   if (!solo.question) return nothing;
   const chip = ({ index, text, hidden }: SoloAnswer) => html`
     <button type="button" class="button chip ${index === solo.correctIndex ? 'correct' : ''}"
-      aria-pressed=${index === solo.selectedAnswer} ?disabled=${hidden || !isAsking(solo.phase)}
+      data-answer=${letterOf(index)} aria-pressed=${index === solo.selectedAnswer} ?disabled=${hidden || !isAsking(solo.phase)}
       @click=${() => send('milionerzy_answer', { index })}><b>${letterOf(index)}:</b> ${hidden ? '—' : text}</button>`;
   return html`
     <h1>${solo.question.question}</h1>
@@ -46,24 +46,21 @@ function controls({ send }: Panel, solo: Solo) {
   const lifeline = (type: Lifeline) => {
     const used = lifelinesUsed.includes(type);
     const use = () => send('milionerzy_lifeline', { type });
-    return button(
-      command(type, LIFELINE_LABELS[type], answersAreOpen(phase) && !used, use),
-      used ? 'used' : '',
-    );
+    return { ...command(type, LIFELINE_LABELS[type], answersAreOpen(phase) && !used, use), spent: used };
   };
-  return html`
-    <div class="deck-row extra lifelines">
-      ${MILIONERZY_LIFELINE_TYPES.map(lifeline)}
-      ${button(command('sure', 'Ostateczna?', picked, () => send('milionerzy_confirm')))}
-    </div>
-    ${commandDeck(phase === 'confirm' ? 'answering' : phase, [
-      command('intro', 'Pokaż pytanie', phase === 'intro', () => send('milionerzy_show_question')),
-      command('question', 'Pokaż odpowiedzi', phase === 'question', () => send('milionerzy_show_answers')),
-      command('answering', 'Pokaż wynik', picked, () => send('milionerzy_reveal')),
-      command('reveal', last ? '🏁 Koniec' : 'Następne', goesOn(solo, solo.wrongMode), () =>
-        send('milionerzy_next'),
-      ),
-    ])}`;
+  const extra = [
+    ...MILIONERZY_LIFELINE_TYPES.map(lifeline),
+    command('sure', 'Ostateczna?', picked, () => send('milionerzy_confirm')),
+  ];
+  const steps = [
+    command('intro', 'Pokaż pytanie', phase === 'intro', () => send('milionerzy_show_question')),
+    command('question', 'Pokaż odpowiedzi', phase === 'question', () => send('milionerzy_show_answers')),
+    command('answering', 'Pokaż wynik', picked, () => send('milionerzy_reveal')),
+    command('reveal', last ? '🏁 Koniec' : 'Następne', goesOn(solo, solo.wrongMode), () =>
+      send('milionerzy_next'),
+    ),
+  ];
+  return commandDeck(phase === 'confirm' ? 'answering' : phase, steps, extra);
 }
 
 const afterTheGame = (panel: Panel) => html`

@@ -10,6 +10,8 @@ import { button, note, pair } from './controls.ts';
 import { log } from './diagnostics.ts';
 import type { Remote } from './remote.ts';
 
+export const LOAD_FILE = '📥 Wczytaj plik';
+
 const NAME_PAUSE_MS = 400;
 const TEAMS = ['blue', 'red'] as const;
 
@@ -42,7 +44,7 @@ export function fileCard({ state, set, send, loadFile }: Remote): TemplateResult
       </span>
       ${button('🔄', () => send('party_editor_get_files', { mainOnly: true }), { hint: 'Odśwież listę plików' })}
     </div>
-    ${button('📥 Wczytaj plik', loadFile, { look: chosenFile === currentFile ? '' : 'main' })}
+    ${button(LOAD_FILE, loadFile)}
     ${currentFile ? nothing : note('Lista główna jest opcjonalna. Możesz od razu grać ze złotej listy — punkty zliczają się normalnie.')}
     ${quiz.meta.welcome ? renderWelcomePreview(quiz.meta.welcome) : nothing}`;
 }

@@ -141,17 +141,17 @@ function draw() {
   render(
     html`
       <header>
-        <a class="button quiet" href="/start.html">Zamknij</a>
         <h1>✏️ Edytor Statki Solo</h1>
-        <button class="button danger push" @click=${act(clearBoard)}>Wyczyść planszę</button>
+        <a class="button push" href="/start.html">Zamknij</a>
       </header>
       <main>
-        <div>${boardPanel()}${soundtrackPanel()}</div>
-        ${rewardsPanel(config, info, chooseMode)}
+        ${boardPanel()}
+        <div>${rewardsPanel(config, info, chooseMode)}${soundtrackPanel()}</div>
       </main>
       <footer>
-        <button class="button main" ?disabled=${saving} @click=${saveConfig}>💾 Zapisz konfigurację</button>
         <p class=${message?.look ?? ''} role="status">${message?.text}</p>
+        <button class="button main" ?disabled=${saving} @click=${saveConfig}>💾 Zapisz konfigurację</button>
+        <button class="button danger" @click=${act(clearBoard)}>Wyczyść planszę</button>
       </footer>`,
     document.body,
   );

@@ -19,7 +19,7 @@ const PHASES: Record<ZgodnoscPhase, { name: string; likely: string }> = {
 export const statusLine = ({ phase, number, left, matches, asked, percent }: ZgodnoscStatePayload) => html`
   <p class="muted small">
     Faza: <b class="badge">${PHASES[phase].name}</b> · Pytanie: <b>${number > 0 ? `${number} (w kolejce: ${left})` : '—'}</b>
-    · Zgodność: <b>${asked > 0 ? `${matches} / ${asked} · ${percent}%` : '—'}</b>
+    · <span class="whole">Zgodność: <b>${asked > 0 ? `${matches} / ${asked} · ${percent}%` : '—'}</b></span>
   </p>`;
 
 function manualAnswer({ state, send }: Panel, { type, opts }: AskedQuestion, role: Role) {

@@ -40,7 +40,7 @@ export function aiBox({ kind, state, redraw }: SetEditor, ai: SetAi): TemplateRe
         <button type="button" class="link" @click=${async () => ai.take(await pickFiles(DOCUMENTS))}>wybierz z dysku</button>.
         ${fileHint}
       </p>
-      <button type="button" class="button ${state.set.questions.length ? '' : 'main'}" ?disabled=${box.busy}
+      <button type="button" class="button ${state.set.questions.length || box.missing ? '' : 'main'}" ?disabled=${box.busy}
         @click=${ai.generate}>✨ Ułóż pytania</button>
       <div class="ai-notes">
         ${noteBlocks([

@@ -43,7 +43,7 @@ export function questionCard(editor: SetEditor, question: DraftQuestion): Templa
       editor.redraw();
     };
     return html`
-      <div class="choice">
+      <div class="choice" data-answer=${letter}>
         <button type="button" class="button figure" title="Kliknij, żeby to była poprawna odpowiedź"
           aria-pressed=${index === question.correct} @click=${() => chosen('correct', index)}>${letter}</button>
         ${textField('', `odpowiedź ${letter}`, text, store)}

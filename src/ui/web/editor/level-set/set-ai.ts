@@ -47,6 +47,8 @@ export function createSetAi(editor: SetEditor) {
     material: '',
     file: undefined as File | undefined,
     busy: false,
+    /** Bez modelu złoto prowadzi do pisania ręcznego. */
+    missing: false,
     tokens: undefined as number | undefined,
   };
   const asSent = (question: DraftQuestion) => JSON.stringify(kind.ai.toAi(question));
@@ -156,7 +158,9 @@ export function createSetAi(editor: SetEditor) {
     const signIn =
       'AI działa po zalogowaniu w „Moje konto” (tokeny Ovra). Ręczna edycja działa bez logowania.';
     const notice = status?.missing ?? (status?.configured === false && signIn);
+    box.missing = Boolean(status?.missing);
     if (notice && !state.status.text) say(notice, 'alarm');
+    editor.redraw();
   }
 
   return { box, generate, review, take, start };

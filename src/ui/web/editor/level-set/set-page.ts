@@ -50,9 +50,9 @@ function header({ game }: SetKind, { box }: SetAi) {
   return html`
     <header class="top">
       <h1>Studio pytań · ${game}</h1>
-      <nav class="modes">${Object.entries(MODES).map(link)}</nav>
       <a class="balance" href="/moje-konto.html" title="Moje konto">${balanceText(box.tokens)}</a>
-      <a class="button quiet" href="/start.html">Zamknij</a>
+      <a class="button" href="/start.html">Zamknij</a>
+      <nav class="tabs">${Object.entries(MODES).map(link)}</nav>
     </header>`;
 }
 
@@ -120,7 +120,7 @@ function page(editor: SetEditor, ai: SetAi, addQuestion: () => void): TemplateRe
           <span class="wait" ?hidden=${!editor.file.unsaved}>● niezapisane</span>
         </p>
         <button type="button" class="button ${questions.length ? 'main' : ''}" ?disabled=${ai.box.busy} @click=${editor.save}>💾 Zapisz</button>
-        <button type="button" class="button" @click=${addQuestion}>➕ Pytanie</button>
+        <button type="button" class="button ${ai.box.missing && !questions.length ? 'main' : ''}" @click=${addQuestion}>➕ Pytanie</button>
         <button type="button" class="button" ?disabled=${ai.box.busy} @click=${ai.review}>🔎 Sprawdź błędy (AI)</button>
       </footer>
     </main>`;
