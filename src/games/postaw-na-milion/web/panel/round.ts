@@ -44,7 +44,6 @@ export function renderHost({ state, hostLocal, placeForHost }: Panel): unknown {
   return html`
     <section class="host-team">
       <h2>🎤 Drużyna bez tabletu — rozkład pieniędzy</h2>
-      <p class="muted small">Rozkładasz pliki za drużynę, która gra bez tabletu. Jedna zapadnia musi zostać pusta.</p>
       <p>Do rozłożenia: <b>${worth(table.held - placed(table.bets))}</b> z ${worth(table.held)}</p>
       ${state.question.answers.map(
         (answer, door) => html`
@@ -53,5 +52,6 @@ export function renderHost({ state, hostLocal, placeForHost }: Panel): unknown {
             ${betControls(table, door, worth(table.bets[door] ?? 0))}
           </div>`,
       )}
+      <p class="muted small">Rozkładasz pliki za drużynę, która gra bez tabletu. Jedna zapadnia musi zostać pusta.</p>
     </section>`;
 }
