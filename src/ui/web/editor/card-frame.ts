@@ -32,10 +32,10 @@ export function cardFrame(
         <h2>Pytanie ${number}: ${labelOf(card)}</h2>
         ${tools}
         <button type="button" class="button quiet" title="Przesuń w górę" @click=${() => cards.moveQuestionUp(key)}>
-          ${arrow('M6 15l6-6 6 6')}
+          ${ARROW_UP}
         </button>
         <button type="button" class="button quiet" title="Przesuń w dół" @click=${() => cards.moveQuestionDown(key)}>
-          ${arrow('M6 9l6 6 6-6')}
+          ${ARROW_DOWN}
         </button>
         <button type="button" class="button danger" @click=${() => cards.removeQuestion(key)}>Usuń</button>
       </header>
@@ -48,6 +48,9 @@ export function cardFrame(
     </article>`;
 }
 
-const arrow = (path: string) => html`
+const chevron = (path: string) => html`
   <svg viewBox="0 0 24 24" width="24" fill="none" stroke="currentColor" stroke-width="3" stroke-linecap="round"
     stroke-linejoin="round" aria-hidden="true"><path d=${path}></path></svg>`;
+
+export const ARROW_UP = chevron('M6 15l6-6 6 6');
+export const ARROW_DOWN = chevron('M6 9l6 6 6-6');

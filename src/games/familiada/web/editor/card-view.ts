@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { ARROW_DOWN, ARROW_UP } from '../../../../ui/web/editor/card-frame.ts';
 import type { CardList, Keyed } from '../../../../ui/web/editor/card-list.ts';
 import { textField } from '../../../../ui/web/editor/fields.ts';
 import { showEditorStatus } from '../../../../ui/web/editor/status.ts';
@@ -49,8 +50,8 @@ export function cardView(
       <header>
         <h2>${look.title}</h2>
         ${look.star}
-        <button type="button" class="button quiet" title="Przesuń w górę" @click=${() => cards.move(key, -1)}>▲</button>
-        <button type="button" class="button quiet" title="Przesuń w dół" @click=${() => cards.move(key, 1)}>▼</button>
+        <button type="button" class="button quiet" title="Przesuń w górę" @click=${() => cards.move(key, -1)}>${ARROW_UP}</button>
+        <button type="button" class="button quiet" title="Przesuń w dół" @click=${() => cards.move(key, 1)}>${ARROW_DOWN}</button>
         <button type="button" class="button danger" @click=${() => cards.remove(key)}>${look.removeLabel}</button>
       </header>
       <label class="field">
