@@ -7,7 +7,8 @@ import { LOAD_FILE } from './setup.ts';
 /** Złote pole między pytaniami. Pytanie na telewizorze i rozwinięty wiersz mają własne. */
 export function nextStep({ state, live, send, loadFile }: Remote, gate: Gate): unknown {
   const { chosenFile, currentFile, quiz, server, openPartyListIdx, activePartySideListIdx } = state;
-  if (live() || openPartyListIdx !== undefined || activePartySideListIdx !== undefined) return nothing;
+  const openRow = openPartyListIdx === undefined ? undefined : quiz.questions[openPartyListIdx];
+  if (live() || openRow || activePartySideListIdx !== undefined) return nothing;
   const only = (label: string, press: () => void) => commandDeck('next', [{ key: 'next', label, press }]);
   const index = quiz.questions.findIndex((_, place) => !server.askedIndices.includes(place));
   if (index < 0 || (chosenFile && chosenFile !== currentFile)) return only(LOAD_FILE, loadFile);
