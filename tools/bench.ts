@@ -12,6 +12,7 @@ const measures: Record<string, () => Promise<void>> = {
   arcade: async () => (await import('./bench/arcade.ts')).measureArcade(),
   photos: async () => (await import('./bench/photos.ts')).measurePhotos(),
   evening: async () => (await import('./bench/evening.ts')).measureEvening(),
+  night: async () => (await import('./bench/night.ts')).measureNight(),
   music: async () => (await import('./bench/music.ts')).measureMusic(),
 };
 

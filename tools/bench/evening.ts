@@ -65,7 +65,7 @@ export async function measureEvening() {
   console.table(figures);
 }
 
-async function pageMemory(page: Page): Promise<string> {
+export async function pageMemory(page: Page): Promise<string> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('HeapProfiler.collectGarbage');
   const { usedSize } = await devtools.send('Runtime.getHeapUsage');

@@ -1,9 +1,11 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { THRIFTY_MEMORY } from '../memory.js';
 
+const BENCH = "import('vite').then((vite) => vite.runnerImport('./tools/bench.ts'))";
+
 /** Serwery i telefony to ten sam `bench.ts`, uruchomiony z nazwą roli. */
 export function start(role: string, options: object): ChildProcess {
-  const child = spawn(process.execPath, ['--expose-gc', ...process.execArgv, role], {
+  const child = spawn(process.execPath, ['--expose-gc', '-e', BENCH, role], {
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
     env: { ...THRIFTY_MEMORY, ...process.env },
   });
