@@ -2,8 +2,8 @@ import { expect, onTestFinished, test } from 'vitest';
 import { openBrowser, visit } from './browser.ts';
 import { startTestServer } from './server.ts';
 import { ACTS } from './wedding/acts.ts';
-import { giveEars } from './wedding/ears.ts';
-import { openHall } from './wedding/hall.ts';
+import { giveEars, heardOn } from './wedding/ears.ts';
+import { openHall, soon } from './wedding/hall.ts';
 import { everyPair, hostNight } from './wedding/night.ts';
 
 /** Wszystko rysuje procesor, więc telewizor jest mały. */
@@ -54,5 +54,13 @@ test('z widoku do widoku w środku gry: nic nie gra dalej, punkty zostają, goś
     await night.goTo(act);
     await night.play(act);
     if (failures.includes(step)) await night.loseWifi(act);
+  }
+
+  // Tło za pytaniami słucha sali tylko wtedy, gdy je widać.
+  const quiz = ACTS.filter(({ mode }) => mode === 'quiz');
+  hall.host.socket.emit('quiz_set_bg_viz', { enabled: true, name: 'db' });
+  for (const act of [...quiz, ...between, ...quiz, { mode: 'camera' } as const, ...quiz]) {
+    await night.goTo(act);
+    if (act.mode === 'quiz') await soon(async () => (await heardOn(tv)).quiz ?? []).toContain('mikrofon');
   }
 }, 400_000);

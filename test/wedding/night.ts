@@ -15,7 +15,7 @@ export function everyPair<Item>(items: readonly Item[]): Item[] {
     .concat(items.slice(0, -1).reverse());
 }
 
-/** Te widoki pokazują grę z bliska, więc jej dźwięk zostaje. */
+/** Te widoki pokazują grę z bliska, więc jej dźwięk zostaje, ale mikrofon już nie. */
 const CLOSE_UPS: readonly ScreenMode[] = ['camera', 'desktop-share'];
 
 const TOGGLED: readonly ScreenMode[] = ['guest-photos', 'booth-live', 'party-hits'];
@@ -54,7 +54,9 @@ export function hostNight(hall: Hall, firstGuestPage = '/vote.html') {
     await soon(standing, step).toEqual([`view-${view}`]);
     const strays = async () =>
       Object.entries(await heardOn(hall.tv)).filter(([frame]) => ![view, ...alsoHeard].includes(frame));
-    if (!CLOSE_UPS.includes(act.mode)) await soon(strays, step).toEqual([]);
+    if (CLOSE_UPS.includes(act.mode))
+      await soon(async () => String(await strays()), step).not.toMatch(/mikrofon/);
+    else await soon(strays, step).toEqual([]);
     for (const phone of phones) {
       await soon(() => phone.frames().map((frame) => frame.url()), step).toContain(hall.wifi.url + guestPage);
     }

@@ -1,4 +1,5 @@
 import { type MicrophoneShare, microphone } from '../../../ui/web/microphone.ts';
+import { whileSeen } from '../../../ui/web/unseen.ts';
 
 /** Każdy silnik slajdu oddaje to, czym się go zatrzymuje. */
 export type Stop = () => void;
@@ -7,7 +8,7 @@ export type Stop = () => void;
  * Woła `start`, gdy mikrofon się otworzy, a `missing`, gdy nie (bez błędu: są same zakazane wejścia).
  * Po zatrzymaniu nie woła już nic, a spóźniony mikrofon oddaje.
  */
-export function withMicrophone(start: (stream: MediaStream) => Stop, missing: (error?: Error) => void): Stop {
+function listenOnce(start: (stream: MediaStream) => Stop, missing: (error?: Error) => void): Stop {
   let stopped = false;
   let share: MicrophoneShare | undefined;
   let stopEngine: Stop | undefined;
@@ -31,6 +32,10 @@ export function withMicrophone(start: (stream: MediaStream) => Stop, missing: (e
     share?.release();
   };
 }
+
+/** Tło zasłoniętej gry oddaje mikrofon, a po powrocie bierze go i woła `start` jeszcze raz. */
+export const withMicrophone: typeof listenOnce = (start, missing) =>
+  whileSeen(() => listenOnce(start, missing));
 
 /** To samo z własnym kontekstem dźwięku, zamykanym razem z silnikiem. */
 export const withSound = (start: (source: AudioNode) => Stop, missing: (error?: Error) => void): Stop =>

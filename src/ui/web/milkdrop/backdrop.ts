@@ -1,5 +1,6 @@
 import { clamp01 } from '../../../core/common/numbers.ts';
-import { type MicrophoneShare, microphone } from '../microphone.ts';
+import { microphone } from '../microphone.ts';
+import { whileSeen } from '../unseen.ts';
 import { loadMilkdrop } from './library.ts';
 import { type Milkdrop, startMilkdrop } from './milkdrop.ts';
 
@@ -26,8 +27,20 @@ export interface MilkdropBackdrop {
 interface Run {
   milkdrop?: Milkdrop;
   names?: readonly string[];
-  share?: MicrophoneShare;
+  stopListening?(): void;
   shownIndex?: number;
+}
+
+/** Bez mikrofonu tło płynie samo. */
+function listenWith(milkdrop: Milkdrop) {
+  let stopped = false;
+  const granted = microphone.acquire().catch(() => undefined);
+  void granted.then((share) => stopped || milkdrop.listenTo(share?.stream));
+  return () => {
+    stopped = true;
+    milkdrop.listenTo(undefined);
+    void granted.then((share) => share?.release());
+  };
 }
 
 /** Delikatne tło za pytaniami. Liczy się tylko ostatnie `apply`, także gdy start jeszcze trwa. */
@@ -49,16 +62,13 @@ export function createMilkdropBackdrop(holder: HTMLElement, options: BackdropOpt
     mine.milkdrop = startMilkdrop(library, holder, { fps: 24, blendSeconds: 2.5, gainDb: 6 });
     if (options.canvasId) mine.milkdrop.canvas.id = options.canvasId;
     loadPresetByIndex();
-
-    // Bez mikrofonu tło płynie samo.
-    mine.share = await microphone.acquire().catch(() => undefined);
-    if (run === mine) mine.milkdrop.listenTo(mine.share?.stream);
-    else mine.share?.release();
+    const { milkdrop } = mine;
+    mine.stopListening = whileSeen(() => listenWith(milkdrop));
   }
 
   function teardown() {
+    run?.stopListening?.();
     run?.milkdrop?.stop();
-    run?.share?.release();
     run = undefined;
     document.body.classList.remove(options.bodyClass);
   }

@@ -1,4 +1,5 @@
 import type { ScreenMode } from '../../../core/common/views.ts';
+import { markUnseen } from '../../../ui/web/unseen.ts';
 import type { TvPage } from '../../common/tv-pages.ts';
 import { createFrame, type Frame } from './frame.ts';
 
@@ -63,6 +64,8 @@ export function createViews(stage: HTMLElement, pages: readonly TvPage[]): Views
     const next = framed.find(({ page }) => page.mode === mode);
     // Kamera pokazuje grę, a zdjęcia stoją godzinę: pod nimi jej muzyka by tylko przeszkadzała.
     for (const { page, frame } of framed) frame.mute(page.kind === 'game' && next?.page.kind === 'feed');
+    for (const { page, frame } of framed)
+      markUnseen(frame.element, page.kind === 'game' && page.mode !== mode);
     if (next) start(next);
     current = mode;
   }

@@ -15,6 +15,7 @@ const ROOM_INPUTS: MicrophoneTaste = {
 export interface DbMeter {
   /** Wolno wołać często; po niepowodzeniu próbuje od nowa. */
   start(): Promise<void>;
+  stop(): void;
   read(): number | undefined;
   readonly ok: boolean;
   readonly starting: boolean;
@@ -41,6 +42,11 @@ export function createDbMeter(): DbMeter {
           starting = undefined;
         });
       await starting;
+    },
+    stop() {
+      microphone.stopAll();
+      void running?.context.close();
+      running = undefined;
     },
     read: () => (works() ? running?.read() : undefined),
     get ok() {

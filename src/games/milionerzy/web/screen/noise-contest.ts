@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { clamp01 } from '../../../../core/common/numbers.ts';
 import { fmtDb } from '../../../../ui/common/sound-level.ts';
+import { isUnseen, onSeenChange } from '../../../../ui/web/unseen.ts';
 import { type NoiseContest, PERSONS, type Person, ROLE_NAME, ROLE_OF } from '../../common/couple.ts';
 import type { OnoPublicState } from '../../common/couple-view.ts';
 import type { DbMeter } from './db-meter.ts';
@@ -23,7 +24,17 @@ export function createNoiseContest(meter: DbMeter, serverNow: () => number, redr
 
   const liveSide = () => (aud && serverNow() <= aud.until ? aud.step : null);
 
+  /** Pomiar może trwać, gdy kamera pokazuje salę; poza nim zasłonięta gra nie słucha. */
+  const mayListen = () => !isUnseen() || Boolean(liveSide());
+
+  function syncMeter() {
+    if (!mayListen()) meter.stop();
+    else if (aud) void meter.start();
+  }
+  onSeenChange(syncMeter);
+
   function audTick() {
+    if (!mayListen()) meter.stop();
     // Miernik uśrednia, więc słucha też przed pomiarem: inaczej strona zaczęłaby od cudzego krzyku.
     reading = meter.read();
     if (!aud?.step) return;
@@ -37,8 +48,8 @@ export function createNoiseContest(meter: DbMeter, serverNow: () => number, redr
     if (number !== question) results = {};
     question = number;
     aud = lifeline?.type === 'aud' ? lifeline.aud : undefined;
+    syncMeter();
     if (aud) {
-      void meter.start();
       loop ??= window.setInterval(audTick, READ_MS);
     } else {
       clearInterval(loop);
