@@ -231,3 +231,15 @@ test('przyciski Familiady służą Party tylko w planszach, a tablet Party po po
   host.emit('party_swap_teams');
   expect((await next(host, 'party_state')).active).toBe(false);
 });
+
+test('po ostatnim pytaniu złoty przycisk prowadzi do wyników końcowych', async () => {
+  write('Krótki.json', { questions: QUESTIONS.slice(0, 1) });
+  const tv = await openQuizTv(browser, `${server.url}/Screen.html?tvShell=1`);
+  const { page, tap, load, run } = await openPanel();
+  await load('Krótki.json');
+  await run('Wawel');
+  await tap(/Czerwoni \+10/);
+  await expect.poll(() => page.getByRole('button', { name: 'Następne pytanie' }).isDisabled()).toBe(true);
+  await page.locator('.live .main').click();
+  await tv.getByText('Wygrywają: Czerwoni').waitFor();
+});

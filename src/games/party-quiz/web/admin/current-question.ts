@@ -7,6 +7,7 @@ import type { Controls, KindPanel } from './kind-panel.ts';
 import { photoGame } from './photo-kinds.ts';
 import { estimation, letter, open, otherKind, tiles } from './plain-kinds.ts';
 import { familiada, fastList } from './round-kinds.ts';
+import { showFinal } from './setup.ts';
 import { ships } from './ships-kind.ts';
 
 const KINDS: Readonly<Record<string, (controls: Controls) => KindPanel>> = {
@@ -29,18 +30,24 @@ function header({ q, type, idx, points, sideList }: LiveQuestion) {
   return html`<h1>${sideList ? '' : `Pytanie ${idx + 1}: `}${titleOf(q)} ${type === 'FAMILIADA' ? nothing : worth}</h1>`;
 }
 
-function afterClosing({ remote: { state, send }, gate, live: { idx, sideList } }: Controls) {
+function afterClosing({ remote, gate, live: { idx, sideList } }: Controls) {
+  const { state, send } = remote;
+  const wasLast = sideList === undefined && idx + 1 >= state.quiz.questions.length;
   const { teamLeaderboardVisible: shown } = state.server;
-  return pair(
+  const steps = pair(
     button(shown ? '📺 Ukryj wyniki na TV' : '📊 Pokaż wyniki', () =>
       send(shown ? 'party_hide_team_results' : 'party_show_team_results'),
     ),
     button('Następne pytanie ⟶', () => gate.requestPartyNavigate(() => send('party_run_question', idx + 1)), {
-      look: 'main',
-      off: sideList !== undefined || idx + 1 >= state.quiz.questions.length,
+      look: wasLast ? '' : 'main',
+      off: sideList !== undefined || wasLast,
       hint: sideList && 'Lista boczna — użyj listy głównej żeby przejść dalej',
     }),
   );
+  // Karta zakończenia leży pod wszystkimi listami, a po ostatnim pytaniu to jej się szuka.
+  return wasLast
+    ? [steps, pair(button('🏁 Wyniki końcowe', () => showFinal(remote), { look: 'main' }))]
+    : steps;
 }
 
 const CLOSED =

@@ -126,7 +126,9 @@ function corrections({ state: { server }, send }: Remote) {
 const FINAL_QUESTION =
   'Pokazać na TV pełny ekran wyników końcowych?\n\nSpowoduje to jednocześnie zakończenie bieżącej rozgrywki Party Quiz na tablicy (widok końcowy).';
 
-export const finalCard = ({ send }: Remote): TemplateResult => html`
+export const showFinal = ({ send }: Remote): unknown => confirm(FINAL_QUESTION) && send('party_show_final');
+
+export const finalCard = (remote: Remote): TemplateResult => html`
   <h2>🏁 Zakończenie na tablicy</h2>
   ${note('Opcje kończące widok dla widowni. Przycisk pokazuje pełny ekran wyników na TV.')}
-  ${button('🏁 Pokaż wyniki końcowe', () => confirm(FINAL_QUESTION) && send('party_show_final'), { look: 'danger' })}`;
+  ${button('🏁 Pokaż wyniki końcowe', () => showFinal(remote), { look: 'danger' })}`;
