@@ -34,7 +34,7 @@ function afterClosing({ remote, gate, live: { idx, sideList } }: Controls) {
   const { state, send } = remote;
   const wasLast = sideList === undefined && idx + 1 >= state.quiz.questions.length;
   const { teamLeaderboardVisible: shown } = state.server;
-  const steps = pair(
+  return pair(
     button(shown ? '📺 Ukryj wyniki na TV' : '📊 Pokaż wyniki', () =>
       send(shown ? 'party_hide_team_results' : 'party_show_team_results'),
     ),
@@ -43,11 +43,9 @@ function afterClosing({ remote, gate, live: { idx, sideList } }: Controls) {
       off: sideList !== undefined || wasLast,
       hint: sideList && 'Lista boczna — użyj listy głównej żeby przejść dalej',
     }),
+    // Karta zakończenia leży pod wszystkimi listami. Osobny wiersz przesunąłby drużyny spod palca.
+    wasLast ? button('🏁 Wyniki końcowe', () => showFinal(remote), { look: 'main' }) : nothing,
   );
-  // Karta zakończenia leży pod wszystkimi listami, a po ostatnim pytaniu to jej się szuka.
-  return wasLast
-    ? [steps, pair(button('🏁 Wyniki końcowe', () => showFinal(remote), { look: 'main' }))]
-    : steps;
 }
 
 const CLOSED =
