@@ -93,6 +93,19 @@ function scriptsAheadOfPages(): Plugin {
   };
 }
 
+/**
+ * Osobno każdy z tych drobiazgów byłby jednym żądaniem więcej, a w zatłoczonym Wi-Fi to one trwają, nie bajty.
+ * Tylko moduły, które przy wczytaniu niczego nie robią: dostają je także strony, które o nie nie prosiły.
+ */
+const SMALL_PIECES = [
+  { name: 'lit', test: /node_modules[\\/](lit|lit-html|lit-element|@lit)[\\/]/ },
+  { name: 'quiz-rules', test: /common[\\/](profanity|profanity-words|points|question-lines)\.ts$/ },
+  {
+    name: 'basics',
+    test: /(common[\\/](read|numbers|polish|media-address)|ui[\\/]web[\\/](dom|memory|countdown|full-screen))\.ts$/,
+  },
+];
+
 export default defineConfig({
   plugins: [
     guestPagesNamed(),
@@ -113,6 +126,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
       checks: { bundlerTimings: false },
+      output: { codeSplitting: { groups: SMALL_PIECES } },
       input: [...new Set(Object.values(sitemap))].map((source) => resolve(import.meta.dirname, source)),
     },
   },

@@ -62,10 +62,10 @@ async function firstVisit(browser: Browser, { host, guestUrl }: Hall, name: stri
   const joined = new Promise<number>((done) => {
     host.on('users_count', (count: number) => count > 0 && done(Date.now()));
   });
-  await page.goto(`${guestUrl}/gra`, { waitUntil: 'networkidle' });
+  await page.goto(`${guestUrl}/gra`);
   await page.frameLocator('#game').getByText(name).first().waitFor();
   // Następny ekran może jeszcze poprosić o swój krój pisma.
-  await page.waitForTimeout(1500);
+  await page.waitForTimeout(3000);
   const [begun, painted] = await page.evaluate<[number, number]>('[performance.timeOrigin, fieldPaintedAt]');
   await phone.close();
   return { kilobytes: bytes / 1000, readyMs: painted - begun, joinedMs: (await joined) - begun };

@@ -19,11 +19,12 @@ export async function measureStart() {
   const home = mkdtempSync(join(tmpdir(), 'tramvela-bench-'));
   mkdirSync(join(home, 'dane'));
   const desktop = await openDesktop();
-  const starts: Awaited<ReturnType<typeof timeStart>>[] = [];
+  const starts: (Awaited<ReturnType<typeof timeDesktop>> & { alone: number })[] = [];
   try {
     await desktop.plugTv(true);
     // Pierwszy start kopiuje wbudowane gry i robi certyfikaty, więc stoi w tabeli osobno.
-    for (let start = 0; start <= STARTS; start++) starts.push(await timeStart(desktop, home));
+    for (let start = 0; start <= STARTS; start++)
+      starts.push({ ...(await timeDesktop(desktop, home)), alone: await timeServerAlone(desktop, home) });
   } finally {
     desktop.close();
     rmSync(home, { recursive: true, force: true });
@@ -35,6 +36,7 @@ export async function measureStart() {
   };
   console.log(`\n${STARTS} kolejnych startów, milisekundy od „npm start”\n`);
   console.table({
+    'sam serwer („npm run server”)': spread('alone'),
     'serwer odpowiada': spread('server'),
     'pierwsze okno': spread('firstWindow'),
     'strona startowa': spread('startPage'),
@@ -42,37 +44,55 @@ export async function measureStart() {
   });
 }
 
-async function timeStart(desktop: VirtualDesktop, home: string) {
+type When = (what: string, happened: () => Promise<unknown>) => Promise<number>;
+
+const answers = async () => (await fetch('http://127.0.0.1:3000/gra', { method: 'HEAD' })).ok;
+
+const timeServerAlone = (desktop: VirtualDesktop, home: string) =>
+  whileRunning('server', desktop, home, (when) => when('serwer', answers));
+
+const timeDesktop = (desktop: VirtualDesktop, home: string) =>
+  whileRunning('start', desktop, home, async (when) => {
+    const windows = async () => ({
+      firstWindow: await when('pierwsze okno', () => desktop.find(/./)),
+      startPage: await when('strona startowa', () => desktop.find(START_PAGE)),
+      show: await when('telewizor', () => desktop.find(SHOW)),
+    });
+    const [server, opened] = await Promise.all([when('serwer', answers), windows()]);
+    return { server, ...opened };
+  });
+
+async function whileRunning<Figures>(
+  command: 'start' | 'server',
+  desktop: VirtualDesktop,
+  home: string,
+  watch: (when: When) => Promise<Figures>,
+) {
+  const data = join(home, 'dane');
   const begun = performance.now();
-  const program = spawn('npm', ['start'], {
+  const program = spawn('npm', ['run', command], {
     env: {
       PATH: process.env.PATH,
       DISPLAY: desktop.display,
       HOME: home,
-      TRAMVELA_FRESH_DATA: join(home, 'dane'),
+      TRAMVELA_FRESH_DATA: data,
+      TRAMVELA_DATA_DIR: data,
     },
     stdio: 'ignore',
     detached: true,
   });
   const ended = once(program, 'exit');
 
-  async function when(what: string, happened: () => Promise<unknown>) {
+  const when: When = async (what, happened) => {
     while (!(await happened().catch(() => false))) {
       if (performance.now() - begun > LONGEST_MS) throw new Error(`Nie doczekano się: ${what}`);
       await sleep(25);
     }
     return performance.now() - begun;
-  }
-  const answers = async () => (await fetch('http://127.0.0.1:3000/gra', { method: 'HEAD' })).ok;
-  const windows = async () => ({
-    firstWindow: await when('pierwsze okno', () => desktop.find(/./)),
-    startPage: await when('strona startowa', () => desktop.find(START_PAGE)),
-    show: await when('telewizor', () => desktop.find(SHOW)),
-  });
+  };
 
   try {
-    const [server, opened] = await Promise.all([when('serwer', answers), windows()]);
-    return { server, ...opened };
+    return await watch(when);
   } finally {
     if (program.pid) process.kill(-program.pid, 'SIGTERM');
     await ended;

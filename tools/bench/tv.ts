@@ -24,7 +24,12 @@ export async function measureTv() {
     .nth(GUESTS - 1)
     .waitFor();
   await sleep(2000);
-  figures[`${GUESTS} nicków (klatki/s)`] = await framesPerSecond(browser, tv);
+  // Spokojna poczekalnia nie rysuje żadnej klatki, więc w czasie pomiaru dochodzą goście.
+  let latecomers = GUESTS + STATES;
+  const arrivals = setInterval(() => hall.join(nick(latecomers++)), STATE_GAP_MS);
+  figures[`${GUESTS} nicków, dochodzą nowe (klatki/s)`] = await framesPerSecond(browser, tv);
+  clearInterval(arrivals);
+  await sleep(2000);
   figures['stan z nowym nickiem (ms)'] = await stateCost(tv, (number) => hall.join(nick(GUESTS + number)));
 
   host.emit('admin_toggle_show_players_with_qr').emit('admin_start_question', 0);
