@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'n
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { MOST_TEAMS } from '../src/core/common/teams.ts';
+import { filesWritten } from '../src/core/server/storage/json-file.ts';
 import { PHASE_MS } from '../src/games/arcade/server/tournament-flow.ts';
 import {
   CORRECT,
@@ -112,6 +113,8 @@ async function hostsWorld() {
   await sendAll(panel, joinsAs('admin'));
   await vi.waitFor(() => expect(Object.keys(world)).toEqual(expect.arrayContaining(asked)), 15_000);
   panel.disconnect();
+  // Zapis zlecony przez gospodarza, skończony chwilę później, wyglądałby na psotę.
+  await filesWritten();
   for (const file of readdirSync(dataDir, { recursive: true, encoding: 'utf8' })) {
     const facts = GUESTS_FILES.test(file)
       ? undefined
