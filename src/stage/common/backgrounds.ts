@@ -1,11 +1,6 @@
 import { clamp } from '../../core/common/numbers.ts';
 import { readRecord, readText, type UnknownRecord } from '../../core/common/read.ts';
-import {
-  COLOR_FIELDS,
-  FLUID_PRESETS,
-  type FluidTuning,
-  paramsFromPreset,
-} from '../../ui/common/fluid-tune.ts';
+import { COLOR_FIELDS, FLUID_PRESETS, type FluidTuning, paramsFromPreset } from './fluid-tune.ts';
 
 export interface AuroraBackgroundSettings {
   themePreset: string;

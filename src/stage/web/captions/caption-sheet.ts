@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { defaultNapis2, NAPIS2_FONTS, type Napis2State } from '../../../ui/common/napis2.ts';
-import { adminChangeIsRemote, notifyAdminSync } from '../../../ui/web/admin-sync.ts';
+import { adminChangeIsRemote, notifyAdminSync } from '../admin-sync.ts';
 import '../../../ui/web/captions/fonts.css';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';

@@ -1,10 +1,10 @@
 import { html, nothing, render } from 'lit';
 import { live } from 'lit/directives/live.js';
-import { FLUID_PRESETS } from '../../../ui/common/fluid-tune.ts';
+import { FLUID_PRESETS } from '../../common/fluid-tune.ts';
 import '../../../ui/web/admin-key.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { selectField } from '../../../ui/web/editor/fields.ts';
-import '../../../ui/web/effects/fluid.ts';
+import '../effects/fluid.ts';
 import { colorField, slider } from '../phone/controls.ts';
 
 const PRESETS = FLUID_PRESETS.map((name): [string, string] => [

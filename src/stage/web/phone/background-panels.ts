@@ -1,13 +1,8 @@
 import { html, nothing } from 'lit';
-import { AURORA_THEMES, auroraTheme } from '../../../ui/common/aurora.ts';
-import {
-  COLOR_FIELDS,
-  defaultsForPreset,
-  FIELD_OPTIONS,
-  FLUID_PRESETS,
-} from '../../../ui/common/fluid-tune.ts';
 import { checkBox, selectField } from '../../../ui/web/editor/fields.ts';
+import { AURORA_THEMES, auroraTheme } from '../../common/aurora.ts';
 import type { AuroraBackgroundSettings, FluidBackgroundSettings } from '../../common/backgrounds.ts';
+import { COLOR_FIELDS, defaultsForPreset, FIELD_OPTIONS, FLUID_PRESETS } from '../../common/fluid-tune.ts';
 import { choice, colorField, type Slider, slider } from './controls.ts';
 import type { Tuning } from './tuning.ts';
 

@@ -1,7 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { clamp } from '../../../core/common/numbers.ts';
 import { withComma } from '../../../core/common/polish.ts';
-import { adminChangeIsRemote, notifyAdminSync } from '../../../ui/web/admin-sync.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { pickFiles } from '../../../ui/web/pick-files.ts';
@@ -12,6 +11,7 @@ import {
   NO_PHOTO,
   typedMinutes,
 } from '../../common/live-overlay.ts';
+import { adminChangeIsRemote, notifyAdminSync } from '../admin-sync.ts';
 import { uploadFile } from '../files.ts';
 import { choice, pickLogoFile, slider } from './controls.ts';
 import { createTuning } from './tuning.ts';

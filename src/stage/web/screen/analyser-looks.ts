@@ -1,6 +1,6 @@
 import { textOf } from '../../../core/common/read.ts';
-import { BASE_SPECTRUM, type SpectrumOptions } from '../../../ui/web/effects/spectrum-options.ts';
 import { ANALYSER_LOOKS, type AnalyserLook } from '../../common/presentation.ts';
+import { BASE_SPECTRUM, type SpectrumOptions } from '../effects/spectrum-options.ts';
 
 const LOOKS: Record<AnalyserLook, Partial<SpectrumOptions>> = {
   equalizer: {},

@@ -1,13 +1,13 @@
 import { html, render, type TemplateResult } from 'lit';
 import { readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
-import { auroraTheme } from '../../../ui/common/aurora.ts';
-import { resolveFluidDisplayState } from '../../../ui/common/fluid-tune.ts';
-import { onWindows } from '../../../ui/web/effects/frame-loop.ts';
+import { onWindows } from '../../../ui/web/frame-loop.ts';
 import { canCapture } from '../../../ui/web/microphone.ts';
 import { loadMilkdrop } from '../../../ui/web/milkdrop/library.ts';
 import { NoWebGl2Error, startMilkdrop } from '../../../ui/web/milkdrop/milkdrop.ts';
 import { getJson } from '../../../ui/web/requests.ts';
+import { auroraTheme } from '../../common/aurora.ts';
 import { DEFAULT_AURORA, DEFAULT_FLUID, mergeAurora, mergeFluid } from '../../common/backgrounds.ts';
+import { resolveFluidDisplayState } from '../../common/fluid-tune.ts';
 import { ANALYSER_LOOKS, type PresentationSlide, vizPresetOf } from '../../common/presentation.ts';
 import { lookOptions } from './analyser-looks.ts';
 import { part } from './gauges.ts';
@@ -75,7 +75,7 @@ export function createVisualisations(report?: (presetName: string) => void): Vis
   }
 
   const aurora: Loader = async () => {
-    const { createAurora } = await import('../../../ui/web/effects/aurora.ts');
+    const { createAurora } = await import('../effects/aurora.ts');
     return ({ container, slide }) => {
       const { set, stop } = createAurora(container, auroraOptions(slide));
       return { stop, retune: () => set(auroraOptions(slide)) };
@@ -95,7 +95,7 @@ export function createVisualisations(report?: (presetName: string) => void): Vis
   }
 
   const fluid: Loader = async () => {
-    await import('../../../ui/web/effects/fluid.ts');
+    await import('../effects/fluid.ts');
     return ({ container, slide }) => {
       const element = document.createElement('fluid-bg');
       function retune() {
@@ -117,7 +117,7 @@ export function createVisualisations(report?: (presetName: string) => void): Vis
   };
 
   const analyser: Loader = async () => {
-    const { createSpectrum } = await import('../../../ui/web/effects/spectrum.ts');
+    const { createSpectrum } = await import('../effects/spectrum.ts');
     return ({ container, slide, notify }) => {
       let position = Math.max(0, (ANALYSER_LOOKS as readonly string[]).indexOf(vizPresetOf(slide)));
       let spectrum: ReturnType<typeof createSpectrum> | undefined;

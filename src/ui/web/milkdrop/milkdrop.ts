@@ -1,6 +1,6 @@
 import { clamp } from '../../../core/common/numbers.ts';
 import { attempt } from '../attempt.ts';
-import { frameLoop } from '../effects/frame-loop.ts';
+import { frameLoop } from '../frame-loop.ts';
 import type { AudioFrame, MilkdropLibrary } from './library.ts';
 
 const MOST_PIXELS = 1920 * 1080;

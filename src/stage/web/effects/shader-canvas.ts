@@ -1,4 +1,4 @@
-import { fitCanvas, frameLoop } from './frame-loop.ts';
+import { fitCanvas, frameLoop } from '../../../ui/web/frame-loop.ts';
 
 export interface Scene {
   /** Ciało shadera: ma zdefiniować `vec3 paint(vec2 uv)`, ze środkiem w zerze i wysokością 1. */

@@ -1,4 +1,4 @@
-import { fitCanvas, frameLoop } from './frame-loop.ts';
+import { fitCanvas, frameLoop } from '../../../ui/web/frame-loop.ts';
 import { createBandReader } from './spectrum-bands.ts';
 import { drawPlot, drawWheel } from './spectrum-drawing.ts';
 import { bandsPerOctave, paletteOf, type SpectrumOptions } from './spectrum-options.ts';

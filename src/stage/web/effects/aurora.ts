@@ -1,5 +1,5 @@
 import { clamp } from '../../../core/common/numbers.ts';
-import { onWindows } from './frame-loop.ts';
+import { onWindows } from '../../../ui/web/frame-loop.ts';
 import { createShaderCanvas, rgb, type Scene } from './shader-canvas.ts';
 
 export interface AuroraOptions {

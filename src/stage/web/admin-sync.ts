@@ -1,4 +1,4 @@
-import { toast } from './toast.ts';
+import { toast } from '../../ui/web/toast.ts';
 
 const SHOWN_MS = 2800;
 let shown: HTMLElement | undefined;
