@@ -3,13 +3,13 @@ import { html, render } from 'lit';
 import { connect } from '../../../ui/web/connection.ts';
 import { keepPageOnDrop } from '../../../ui/web/editor/file-drop.ts';
 import { fold } from '../../../ui/web/editor/fold.ts';
-import { addButtons, importButtons, nameField, pasteDialog } from '../../../ui/web/editor/page-parts.ts';
+import { addButtons, importButtons, nameField, pasteDialog } from '../../quiz/web/editor/parts/page-parts.ts';
 import {
   createUploadTools,
   filesView,
   lostBanner,
   saveCommands,
-} from '../../../ui/web/editor/server-parts.ts';
+} from '../../quiz/web/editor/parts/server-parts.ts';
 import { createBankPanel } from './editor/bank.ts';
 import { questionCards } from './editor/card-view.ts';
 import { createGolden } from './editor/golden.ts';

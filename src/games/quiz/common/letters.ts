@@ -1,4 +1,4 @@
-import { TramvelaLetterWord } from '../../../ui/common/letter-word.ts';
+import { TramvelaLetterWord } from './letter-word.ts';
 
 /** Bez q, v, x i y: na te litery nie ma czego wpisać. */
 export const LETTER_POOL = 'abcdefghijklmnoprstuwz';

@@ -3,7 +3,7 @@ import { live } from 'lit/directives/live.js';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { checkBox, textField } from '../../../../ui/web/editor/fields.ts';
 import { fileButton } from '../../../../ui/web/editor/file-drop.ts';
-import { thanksFields } from '../../../../ui/web/editor/page-parts.ts';
+import { thanksFields } from '../../../quiz/web/editor/parts/page-parts.ts';
 import type { Golden } from './golden.ts';
 import type { PartyEditor } from './party-editor.ts';
 

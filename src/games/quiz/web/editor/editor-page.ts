@@ -10,8 +10,8 @@ import {
   noQuestions,
   pasteDialog,
   thanksFields,
-} from '../../../../ui/web/editor/page-parts.ts';
-import type { PhotoLists } from '../../../../ui/web/editor/photo-lists.ts';
+} from './parts/page-parts.ts';
+import type { PhotoLists } from './parts/photo-lists.ts';
 import { questionCard } from './question-card.ts';
 import type { QuizEditor } from './quiz-editor.ts';
 

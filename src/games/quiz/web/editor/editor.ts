@@ -2,17 +2,12 @@ import '../../../../ui/web/client-diagnostics.ts';
 import { html, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
 import { keepPageOnDrop } from '../../../../ui/web/editor/file-drop.ts';
-import { createFilesPanel } from '../../../../ui/web/editor/files-panel.ts';
 import { exportPackage, importPackage } from '../../../../ui/web/editor/packages.ts';
 import { createServerMedia } from '../../../../ui/web/editor/server-media.ts';
-import {
-  createUploadTools,
-  filesView,
-  lostBanner,
-  saveCommands,
-} from '../../../../ui/web/editor/server-parts.ts';
 import { showEditorStatus } from '../../../../ui/web/editor/status.ts';
 import { registerPageCache } from '../../../../ui/web/service-worker.ts';
+import { createFilesPanel } from './parts/files-panel.ts';
+import { createUploadTools, filesView, lostBanner, saveCommands } from './parts/server-parts.ts';
 import '../../common/editor-events.ts';
 import { type EditorParts, editorPage } from './editor-page.ts';
 import { createQuizEditor } from './quiz-editor.ts';

@@ -1,8 +1,8 @@
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
-import { uploadsNamedIn } from '../../../../ui/common/quiz-uploads.ts';
 import type { MediaStore, StoredMedia } from '../../../../ui/web/editor/media-store.ts';
 import { openPicture, PHONE_WIDTH, resizeImage, SCREEN_WIDTH } from '../../../../ui/web/editor/pictures.ts';
 import type { QuizFile } from '../../common/quiz-file.ts';
+import { uploadsNamedIn } from '../../common/quiz-uploads.ts';
 
 export interface PageStore extends MediaStore {
   holdsMediaOf(quiz: QuizFile): boolean;

@@ -1,11 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import type { Card } from '../../../../ui/common/question-cards.ts';
-import { answersSection } from '../../../../ui/web/editor/answers.ts';
 import { cardFrame } from '../../../../ui/web/editor/card-frame.ts';
 import { checkBox, textField } from '../../../../ui/web/editor/fields.ts';
-import { mediaSection } from '../../../../ui/web/editor/media-field.ts';
-import type { PhotoLists } from '../../../../ui/web/editor/photo-lists.ts';
-import { photoSection } from '../../../../ui/web/editor/photo-section.ts';
+import { answersSection } from './parts/answers.ts';
+import { mediaSection } from './parts/media-field.ts';
+import type { PhotoLists } from './parts/photo-lists.ts';
+import { photoSection } from './parts/photo-section.ts';
 import type { QuizEditor } from './quiz-editor.ts';
 
 export interface CardPlace {

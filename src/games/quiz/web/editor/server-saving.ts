@@ -1,11 +1,11 @@
 import { withoutJson } from '../../../../core/common/json.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
-import type { FilesPanel } from '../../../../ui/web/editor/files-panel.ts';
-import { askCopyName, mayStartAnew, showCleared } from '../../../../ui/web/editor/server-parts.ts';
-import { createSocketSaves } from '../../../../ui/web/editor/socket-saves.ts';
 import type { EditorFileContent } from '../../common/editor-events.ts';
 import type { QuizFile } from '../../common/quiz-file.ts';
 import { quizFileName } from '../../common/quiz-name.ts';
+import type { FilesPanel } from './parts/files-panel.ts';
+import { askCopyName, mayStartAnew, showCleared } from './parts/server-parts.ts';
+import { createSocketSaves } from './parts/socket-saves.ts';
 import type { QuizEditor } from './quiz-editor.ts';
 
 export interface ServerSavingOptions {

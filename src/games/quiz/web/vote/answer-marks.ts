@@ -1,5 +1,5 @@
-import type { AnswerStore } from '../../../../ui/web/held-answer.ts';
 import { memory } from '../../../../ui/web/memory.ts';
+import type { AnswerStore } from './held-answer.ts';
 
 export type GivenAnswer = { index: number } | { value: number } | { text: string | string[] };
 

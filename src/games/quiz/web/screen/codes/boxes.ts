@@ -1,5 +1,5 @@
-import type { JoinCode } from '../../../../../ui/web/join-codes.ts';
 import type { JoinCodes, TvState } from '../scene.ts';
+import type { JoinCode } from './join-codes.ts';
 
 const ANY_NETWORK = 'Zeskanuj aby połączyć';
 const TUNNEL_BOX = 'qr-box-tunnel';

@@ -1,8 +1,8 @@
 import './waiting.css';
 import { html, nothing } from 'lit';
-import { joinCodes } from '../../../../../ui/web/join-codes.ts';
 import { adminCodeShows, followHostPanel, panelOpenedHere } from '../codes/admin-code.ts';
 import { introCodes, shortAddress } from '../codes/boxes.ts';
+import { joinCodes } from '../codes/join-codes.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
 import { hushOnPause } from './pause.ts';
 import { showZarazHere } from './zaraz.ts';

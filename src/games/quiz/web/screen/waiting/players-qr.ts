@@ -1,8 +1,8 @@
 import './waiting.css';
 import { html, nothing } from 'lit';
-import { joinCodes } from '../../../../../ui/web/join-codes.ts';
 import { playersCodes } from '../codes/boxes.ts';
 import { stopFloatingNicks, updateFloatingNicks } from '../codes/floating-nicks.ts';
+import { joinCodes } from '../codes/join-codes.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
 import { hushOnPause } from './pause.ts';
 

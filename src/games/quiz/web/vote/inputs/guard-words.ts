@@ -1,4 +1,4 @@
-import { setupProfanityFilter } from '../../../../../ui/web/profanity-guard.ts';
+import { setupProfanityFilter } from './profanity-guard.ts';
 
 /** Przy dwóch polach `ref` woła tę samą funkcję z każdym przerysowaniem. */
 const guarded = new WeakSet<Element>();

@@ -1,4 +1,4 @@
-import { TramvelaLetterWord } from '../../../../../ui/common/letter-word.ts';
+import { TramvelaLetterWord } from '../../../common/letter-word.ts';
 
 export type WordError = 'empty' | 'charset' | 'prefix';
 

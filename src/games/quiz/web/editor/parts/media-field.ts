@@ -1,9 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import type { Card, CardMedia } from '../../common/question-cards.ts';
-import type { Cards } from './cards.ts';
-import { textField } from './fields.ts';
-import { dropFiles, fileButton } from './file-drop.ts';
-import type { MediaPlace, MediaStore } from './media-store.ts';
+import type { Card, CardMedia } from '../../../../../ui/common/question-cards.ts';
+import type { Cards } from '../../../../../ui/web/editor/cards.ts';
+import { textField } from '../../../../../ui/web/editor/fields.ts';
+import { dropFiles, fileButton } from '../../../../../ui/web/editor/file-drop.ts';
+import type { MediaPlace, MediaStore } from '../../../../../ui/web/editor/media-store.ts';
 
 const AUDIO_TYPE = 'audio/*';
 const PICTURE_TYPE = 'image/*';

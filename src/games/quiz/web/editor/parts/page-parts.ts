@@ -1,9 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
-import { byId, fieldValue } from '../dom.ts';
-import { type Cards, scrollToCard } from './cards.ts';
-import { fileButton } from './file-drop.ts';
-import type { MediaStore } from './media-store.ts';
+import { byId, fieldValue } from '../../../../../ui/web/dom.ts';
+import { type Cards, scrollToCard } from '../../../../../ui/web/editor/cards.ts';
+import { fileButton } from '../../../../../ui/web/editor/file-drop.ts';
+import type { MediaStore } from '../../../../../ui/web/editor/media-store.ts';
 
 /** Kawałki strony wspólne dla edytorów quizu i Party Quizu. */
 

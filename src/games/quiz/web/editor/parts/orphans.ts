@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import type { ShowStatus } from './status.ts';
+import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
 
 interface Orphans {
   orphans: string[];

@@ -1,12 +1,12 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
-import { type Card, type CardPhoto, WYBORCZY_MUSIC } from '../../common/question-cards.ts';
-import type { Cards } from './cards.ts';
-import { textField } from './fields.ts';
-import { dropFiles, fileButton } from './file-drop.ts';
+import { type Card, type CardPhoto, WYBORCZY_MUSIC } from '../../../../../ui/common/question-cards.ts';
+import type { Cards } from '../../../../../ui/web/editor/cards.ts';
+import { textField } from '../../../../../ui/web/editor/fields.ts';
+import { dropFiles, fileButton } from '../../../../../ui/web/editor/file-drop.ts';
+import { resolveMediaUrl } from '../../../../../ui/web/editor/server-media.ts';
 import type { PhotoLists } from './photo-lists.ts';
 import { photoQuality } from './photo-quality.ts';
-import { resolveMediaUrl } from './server-media.ts';
 
 const SEVERAL = '📂 Dodaj zdjęcia (wiele naraz)';
 

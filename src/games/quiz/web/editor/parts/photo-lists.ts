@@ -1,10 +1,10 @@
-import { shuffled } from '../../../core/common/chance.ts';
-import type { CardPhoto } from '../../common/question-cards.ts';
-import { swapped } from './card-list.ts';
-import type { Cards } from './cards.ts';
+import { shuffled } from '../../../../../core/common/chance.ts';
+import type { CardPhoto } from '../../../../../ui/common/question-cards.ts';
+import { swapped } from '../../../../../ui/web/editor/card-list.ts';
+import type { Cards } from '../../../../../ui/web/editor/cards.ts';
+import { sendUpload } from '../../../../../ui/web/editor/server-media.ts';
+import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
 import { _hncFilenameToDesc, uploadedName } from './photo-quality.ts';
-import { sendUpload } from './server-media.ts';
-import type { ShowStatus } from './status.ts';
 
 /** Zdjęcia gier na zdjęcia; trzyma je serwer. */
 export interface PhotoLists {

@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import type { Card } from '../../common/question-cards.ts';
-import type { Cards } from './cards.ts';
-import { checkBox, textField } from './fields.ts';
-import { shipsBoard } from './ships-board.ts';
+import type { Card } from '../../../../../ui/common/question-cards.ts';
+import type { Cards } from '../../../../../ui/web/editor/cards.ts';
+import { checkBox, textField } from '../../../../../ui/web/editor/fields.ts';
+import { shipsBoard } from '../../../../../ui/web/editor/ships-board.ts';
 
 const ESTIMATION_FIELDS = [
   {

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
-import { byId, fieldValue } from '../dom.ts';
-import type { ShowStatus } from './status.ts';
+import { byId, fieldValue } from '../../../../../ui/web/dom.ts';
+import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
 
 export interface RelatedFiles {
   files?: readonly string[];

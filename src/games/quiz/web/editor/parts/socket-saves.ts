@@ -1,5 +1,5 @@
-import type { Connection } from '../connection.ts';
-import type { ShowStatus } from './status.ts';
+import type { Connection } from '../../../../../ui/web/connection.ts';
+import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
 
 /** Serwer zrywa połączenie, które przysłało więcej. */
 const MESSAGE_LIMIT = 2_000_000;

@@ -1,10 +1,10 @@
 import { html, type TemplateResult } from 'lit';
-import { uploadsNamedIn } from '../../common/quiz-uploads.ts';
-import type { Cards } from './cards.ts';
+import type { Cards } from '../../../../../ui/web/editor/cards.ts';
+import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
+import { uploadsNamedIn } from '../../../common/quiz-uploads.ts';
 import type { FilesPanel } from './files-panel.ts';
 import { createOrphansPanel } from './orphans.ts';
 import { createPhotoLists } from './photo-lists.ts';
-import { showEditorStatus as showStatus } from './status.ts';
 
 /** Kawałki edytora, który trzyma quizy i pliki na serwerze. */
 

@@ -1,4 +1,4 @@
-import { ProfanityFilter, staysProfane } from '../common/profanity.ts';
+import { ProfanityFilter, staysProfane } from '../../../../../ui/common/profanity.ts';
 
 const PASTED_MS = 10;
 const SHOWN_MS = 3000;
