@@ -1,5 +1,5 @@
-import { openBuzzers } from '../../../ui/web/buzzers/buzzers.ts';
 import { memory } from '../../../ui/web/memory.ts';
+import { openBuzzers } from './buzzers/buzzers.ts';
 import '../../party-quiz/common/events.ts';
 import type { TeamNames } from '../common/events.ts';
 

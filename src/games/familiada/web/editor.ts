@@ -8,13 +8,13 @@ import { checkBox } from '../../../ui/web/editor/fields.ts';
 import { keepPageOnDrop } from '../../../ui/web/editor/file-drop.ts';
 import { fold } from '../../../ui/web/editor/fold.ts';
 import { showEditorStatus } from '../../../ui/web/editor/status.ts';
-import { createUniversalBank } from '../../../ui/web/editor/universal-bank.ts';
 import { withAutoPoints } from '../common/auto-points.ts';
 import { bankLabel, isGoldenFile } from '../common/bank.ts';
 import { cardOf } from '../common/cards.ts';
 import { createBankEditor } from './editor/bank-editor.ts';
 import { cardView } from './editor/card-view.ts';
 import { createImporters } from './editor/importers.ts';
+import { createUniversalBank } from './editor/universal-bank.ts';
 
 const editor = createBankEditor(redraw);
 const { form, cards, golden } = editor;

@@ -2,11 +2,11 @@ import { render } from 'lit';
 import { connect } from '../../../ui/web/connection.ts';
 import { fullScreenElement, onFullScreenChange } from '../../../ui/web/full-screen.ts';
 import { createKeepAwake } from '../../../ui/web/keep-awake.ts';
-import { fitQuestionText } from '../../../ui/web/lamp-board/fit-text.ts';
-import { passingLayer } from '../../../ui/web/passing-layer.ts';
 import { shownQuestion } from '../common/bank.ts';
 import { type FamiliadaBoardUpdate, SOUND_NAMES, type TeamNames } from '../common/events.ts';
 import { DEFAULT_NAMES, newRound, type Round, withAnswer, withMark, withRevealed } from '../common/round.ts';
+import { fitQuestionText } from './lamp-board/fit-text.ts';
+import { passingLayer } from './passing-layer.ts';
 import { createBoardSounds } from './screen/sounds.ts';
 import { type Board, boardView } from './screen/views.ts';
 

@@ -1,9 +1,9 @@
 import '../../../ui/web/host-frame.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../ui/web/connection.ts';
-import { createJokesDrawer } from '../../../ui/web/jokes-drawer.ts';
 import { createKeepAwake } from '../../../ui/web/keep-awake.ts';
 import { ignoreDoubleTaps, steadyRedraw } from '../../../ui/web/steady-redraw.ts';
+import { createJokesDrawer } from '../../familiada/web/admin/jokes-drawer.ts';
 import { positionOf } from '../common/live-question.ts';
 import { buzzerCode, buzzerStatus, tintOnBuzz } from './admin/buzzers.ts';
 import { logged } from './admin/diagnostics.ts';

@@ -1,4 +1,4 @@
-import { openBuzzers } from '../../../ui/web/buzzers/buzzers.ts';
+import { openBuzzers } from '../../familiada/web/buzzers/buzzers.ts';
 import '../common/events.ts';
 
 const buzzers = openBuzzers({

@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { lampBoard, lampLetters, lampTeam } from '../../../../ui/web/lamp-board/board.ts';
-import type { PassingLayer } from '../../../../ui/web/passing-layer.ts';
 import type { FinalScores } from '../../common/events.ts';
 import { hasMark, MAX_ROWS, type Round, shownColor, type Team } from '../../common/round.ts';
+import { lampBoard, lampLetters, lampTeam } from '../lamp-board/board.ts';
+import type { PassingLayer } from '../passing-layer.ts';
 
 /** Wszystko, co widać na tablicy. */
 export interface Board {

@@ -1,9 +1,9 @@
 import type { TemplateResult } from 'lit';
 import { type Cards, scrollToCard } from '../../../../ui/web/editor/cards.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
-import { createUniversalBank, type UniversalEntry } from '../../../../ui/web/editor/universal-bank.ts';
 import { withAutoPoints } from '../../../familiada/common/auto-points.ts';
 import { MAX_ROWS } from '../../../familiada/common/round.ts';
+import { createUniversalBank, type UniversalEntry } from '../../../familiada/web/editor/universal-bank.ts';
 
 export function createBankPanel(cards: Cards, redraw: () => void): () => TemplateResult {
   function addFromUniversalBank(entry: UniversalEntry) {

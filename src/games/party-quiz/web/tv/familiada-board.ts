@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
-import { lampBoard } from '../../../../ui/web/lamp-board/board.ts';
-import { fitQuestionText } from '../../../../ui/web/lamp-board/fit-text.ts';
+import { lampBoard } from '../../../familiada/web/lamp-board/board.ts';
+import { fitQuestionText } from '../../../familiada/web/lamp-board/fit-text.ts';
 import { isQuestionScene } from '../../../quiz/common/state.ts';
 import type { Scene, TvState } from '../../../quiz/web/screen/scene.ts';
 import type { PartyQuestion } from '../../common/party-file.ts';

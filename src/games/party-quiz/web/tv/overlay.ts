@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { familiadaLedXSvg } from '../../../../ui/web/lamp-board/led-x.ts';
-import { type PassingLayer, passingLayer } from '../../../../ui/web/passing-layer.ts';
+import { type PassingLayer, passingLayer } from '../../../familiada/web/passing-layer.ts';
 import type { Overlay, Tv } from '../../../quiz/web/screen/scene.ts';
 import { type PartyTeam, partySides } from '../../common/state.ts';
 import { applyPartyState, partyNow } from './party.ts';

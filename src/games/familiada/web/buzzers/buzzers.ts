@@ -1,16 +1,16 @@
 import './buzzers.css';
 import { html, nothing, render } from 'lit';
-import { attempt } from '../attempt.ts';
-import { type Connection, connect, WEBSOCKET_FIRST } from '../connection.ts';
+import { attempt } from '../../../../ui/web/attempt.ts';
+import { type Connection, connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import {
   canGoFullScreen,
   fullScreenElement,
   goFullScreen,
   leaveFullScreen,
   onFullScreenChange,
-} from '../full-screen.ts';
-import { createKeepAwake } from '../keep-awake.ts';
-import { maybeRedirectHttps, secureAddress, serverInfo } from '../move-to-https.ts';
+} from '../../../../ui/web/full-screen.ts';
+import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
+import { maybeRedirectHttps, secureAddress, serverInfo } from '../../../../ui/web/move-to-https.ts';
 import { passingLayer } from '../passing-layer.ts';
 
 export type Side = 'left' | 'right';

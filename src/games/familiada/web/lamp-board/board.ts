@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
-import { tiedWords } from '../../common/tied-words.ts';
-import { familiadaLedXSvg } from './led-x.ts';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
+import { familiadaLedXSvg } from '../../../../ui/web/lamp-board/led-x.ts';
 
 export interface LampTeam {
   name: string;

@@ -1,8 +1,8 @@
 import './universal-bank.css';
 import { html, nothing, type TemplateResult } from 'lit';
-import { listOf, readRecord, textOf } from '../../../core/common/read.ts';
-import { memory } from '../memory.ts';
-import { requestJson } from '../requests.ts';
+import { listOf, readRecord, textOf } from '../../../../core/common/read.ts';
+import { memory } from '../../../../ui/web/memory.ts';
+import { requestJson } from '../../../../ui/web/requests.ts';
 
 const UNIVERSAL_BANK_PER_PAGE = 25;
 

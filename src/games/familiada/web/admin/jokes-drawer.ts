@@ -1,8 +1,8 @@
 import './jokes-drawer.css';
 import { html, nothing, type TemplateResult } from 'lit';
-import { pick } from '../../core/common/chance.ts';
-import { listOf } from '../../core/common/read.ts';
-import { memory } from './memory.ts';
+import { pick } from '../../../../core/common/chance.ts';
+import { listOf } from '../../../../core/common/read.ts';
+import { memory } from '../../../../ui/web/memory.ts';
 
 interface SucharEntry {
   text: string;
