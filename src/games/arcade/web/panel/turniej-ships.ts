@@ -2,9 +2,9 @@ import { html, type TemplateResult } from 'lit';
 import type { ShipsPack } from '../../../../ui/common/ships-board.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
-import { QuizShipsEditor } from '../../../../ui/web/ships/setup-editor.ts';
 import type { RetroTournamentPayload } from '../../common/tournament/record.ts';
 import { NAME_OF, perTeam, type Teams } from '../../common/tournament/teams.ts';
+import { QuizShipsEditor } from './turniej-ships-editor.ts';
 
 /** Floty drużyn. Raz otwarte edytory mają własną pamięć i zapisuje się to, co w nich widać. */
 export function createShipsBox(

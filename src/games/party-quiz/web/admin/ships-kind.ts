@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import { cellKey, shipAt } from '../../../../ui/common/ships-board.ts';
-import { TramvelaShipsPadAim } from '../../../../ui/web/ships/aiming-pad.ts';
-import { type SeaCell, seaBoard } from '../../../../ui/web/ships/sea.ts';
+import { TramvelaShipsPadAim } from '../../../ships/web/sea/aiming-pad.ts';
+import { type SeaCell, seaBoard } from '../../../ships/web/sea/sea.ts';
 import { newPartyRound, type PartyShipsRound, type PartyTeam, TEAM_MARKS } from '../../common/state.ts';
 import { passButton } from './awards.ts';
 import { button, hintRow, note, pair } from './controls.ts';

@@ -2,9 +2,9 @@ import './ships-board.css';
 import { html, nothing } from 'lit';
 import { cellKey, shipAt } from '../../../../ui/common/ships-board.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
-import { fleetLegend, type SeaCell, seaBoard, shotCell, sunkShips } from '../../../../ui/web/ships/sea.ts';
 import { isQuestionScene } from '../../../quiz/common/state.ts';
 import type { Scene, TvState } from '../../../quiz/web/screen/scene.ts';
+import { fleetLegend, type SeaCell, seaBoard, shotCell, sunkShips } from '../../../ships/web/sea/sea.ts';
 import {
   newPartyRound,
   type PartyAim,

@@ -1,6 +1,6 @@
 import { clampDigitalOutputLinear } from '../../../../ui/web/audio-levels.ts';
-import { playExplosion, playSplash, playWhoosh } from '../../../../ui/web/ships/sounds.ts';
 import type { Tv } from '../../../quiz/web/screen/scene.ts';
+import { playExplosion, playSplash, playWhoosh } from '../../../ships/web/sea/sounds.ts';
 import type { PartyFamSound } from '../../common/events.ts';
 import { hush } from './party.ts';
 

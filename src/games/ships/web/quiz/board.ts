@@ -1,8 +1,8 @@
 import './board.css';
 import { html, type TemplateResult } from 'lit';
 import { cellKey, shipAt } from '../../../../ui/common/ships-board.ts';
-import { type SeaCell, seaBoard, shotCell, sunkShips } from '../../../../ui/web/ships/sea.ts';
 import { mostShotsFirst, type SentShipsGame } from '../../common/ships-game.ts';
+import { type SeaCell, seaBoard, shotCell, sunkShips } from '../sea/sea.ts';
 
 interface BoardOptions {
   /** Prowadzący odsłonił flotę. */

@@ -1,11 +1,11 @@
 import './phone-board.css';
 import { html, nothing } from 'lit';
 import { cellKey } from '../../../../ui/common/ships-board.ts';
-import { buildShipsFleetHtml } from '../../../../ui/web/ships/sea.ts';
 import type { Phone, PhoneView, QuizState } from '../../../quiz/web/vote/phone.ts';
 import { questionHeading } from '../../../quiz/web/vote/views/question-text.ts';
 import { eliminated, playerLine } from '../../../quiz/web/vote/views/question-view.ts';
 import { afterUpdate, roundTitle, type SentShipsGame } from '../../common/ships-game.ts';
+import { buildShipsFleetHtml } from '../sea/sea.ts';
 import { hitTable, questionBoard, sizeInFlames } from './board.ts';
 
 /** To samo pytanie otwarte drugi raz też zaczyna się od pierwszej tury. */

@@ -1,10 +1,10 @@
 import './tv-board.css';
 import { html, nothing } from 'lit';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
-import { buildShipsFleetHtml } from '../../../../ui/web/ships/sea.ts';
 import type { AnswerPanel } from '../../../quiz/web/screen/question/panels.ts';
 import type { TvState } from '../../../quiz/web/screen/scene.ts';
 import { afterUpdate, roundTitle } from '../../common/ships-game.ts';
+import { buildShipsFleetHtml } from '../sea/sea.ts';
 import { hitTable, questionBoard } from './board.ts';
 
 function renderShipsBoard({ shipsGame: game, showStats, showCorrect }: TvState) {

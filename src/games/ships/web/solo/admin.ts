@@ -11,9 +11,6 @@ import {
 import { fullScreenIcon } from '../../../../ui/web/full-screen-icon.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { getJson } from '../../../../ui/web/requests.ts';
-import { type Pad, TramvelaShipsPadAim } from '../../../../ui/web/ships/aiming-pad.ts';
-import { fleetRows, fleetTitle } from '../../../../ui/web/ships/sea.ts';
-import { playPadFire, playPadHit, playPadMiss, wakeSoundOnTouch } from '../../../../ui/web/ships/sounds.ts';
 import { TramvelaGamesVolume } from '../../../../ui/web/volume-bar.ts';
 import {
   CONFIG_ADDRESS,
@@ -22,6 +19,9 @@ import {
   type ShipsSoloGame,
   type SoloShotResult,
 } from '../../common/solo.ts';
+import { type Pad, TramvelaShipsPadAim } from '../sea/aiming-pad.ts';
+import { fleetRows, fleetTitle } from '../sea/sea.ts';
+import { playPadFire, playPadHit, playPadMiss, wakeSoundOnTouch } from '../sea/sounds.ts';
 import { soloBoard } from './solo-board.ts';
 
 /** Strzał mógł przepaść razem z połączeniem albo spóźnić się za drugim prowadzącym. */

@@ -12,9 +12,9 @@ import {
   shipCells,
 } from '../../../../ui/common/ships-board.ts';
 import { getJson, post } from '../../../../ui/web/requests.ts';
-import { seaBoard } from '../../../../ui/web/ships/sea.ts';
 import { CONFIG_ADDRESS, readSoloConfig, totalMasts } from '../../common/solo.ts';
 import { fillRewards, removeShip, rewardsToSave, setRewardMode, setSize } from '../../common/solo-layout.ts';
+import { seaBoard } from '../sea/sea.ts';
 import { rewardsPanel } from './editor-rewards.ts';
 import { createSoundtrackPanel } from './editor-soundtrack.ts';
 

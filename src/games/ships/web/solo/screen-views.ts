@@ -1,8 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { type Cell, LETTERS } from '../../../../ui/common/ships-board.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
-import { fleetLegend } from '../../../../ui/web/ships/sea.ts';
 import { AIM_WINDOW_SECONDS, type ShipsSoloGame, type SoloShotResult } from '../../common/solo.ts';
+import { fleetLegend } from '../sea/sea.ts';
 import { soloBoard } from './solo-board.ts';
 
 export type Status = 'fire' | 'aiming' | 'hidden';

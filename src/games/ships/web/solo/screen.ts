@@ -4,6 +4,13 @@ import type { Cell } from '../../../../ui/common/ships-board.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import {
+  AIM_WINDOW_SECONDS,
+  noAim,
+  type ShipsSoloGame,
+  type SoloAim,
+  type SoloShotResult,
+} from '../../common/solo.ts';
+import {
   playAimLock,
   playExplosion,
   playSonar,
@@ -11,14 +18,7 @@ import {
   playVictory,
   playWhoosh,
   wakeSoundOnTouch,
-} from '../../../../ui/web/ships/sounds.ts';
-import {
-  AIM_WINDOW_SECONDS,
-  noAim,
-  type ShipsSoloGame,
-  type SoloAim,
-  type SoloShotResult,
-} from '../../common/solo.ts';
+} from '../sea/sounds.ts';
 import { renderBoard, type Status, shotOverlay, timeoutNotice, waitingScreen } from './screen-views.ts';
 import { createSoundtrack } from './soundtrack.ts';
 

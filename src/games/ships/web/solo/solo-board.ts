@@ -1,7 +1,7 @@
 import type { TemplateResult } from 'lit';
 import { type Cell, cellKey } from '../../../../ui/common/ships-board.ts';
-import { type SeaCell, seaBoard, shotCell, sunkShips } from '../../../../ui/web/ships/sea.ts';
 import type { ShipsSoloGame, SoloAim } from '../../common/solo.ts';
+import { type SeaCell, seaBoard, shotCell, sunkShips } from '../sea/sea.ts';
 
 type Board = Pick<ShipsSoloGame, 'boardSize' | 'ships' | 'shots'>;
 

@@ -1,4 +1,4 @@
-import { clamp } from '../../core/common/numbers.ts';
+import { clamp } from '../../../core/common/numbers.ts';
 
 /** Geometria celowania palcem: które pole jest pod nim i w które poszedł strzał. */
 

@@ -1,4 +1,4 @@
-import { isCovered } from '../covered.ts';
+import { isCovered } from '../../../../ui/web/covered.ts';
 
 /** Efekty gier w statki powstają na miejscu: brzmią w chwili strzału, bez czekania na plik. */
 

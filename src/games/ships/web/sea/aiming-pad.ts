@@ -1,5 +1,6 @@
 import './aiming-pad.css';
 import { html, nothing, render } from 'lit';
+import { cellName, LETTERS } from '../../../../ui/common/ships-board.ts';
 import {
   cellFromPoint,
   type PadCell,
@@ -8,7 +9,6 @@ import {
   pickFromCollection,
   SAMPLE_MEMORY_MS,
 } from '../../common/pad-aim.ts';
-import { cellName, LETTERS } from '../../common/ships-board.ts';
 import { seaBoard } from './sea.ts';
 
 export interface PadOptions {

@@ -11,7 +11,7 @@ import {
   type ShipPlacement,
   type ShipsShotMap,
   shipCells,
-} from '../../common/ships-board.ts';
+} from '../../../../ui/common/ships-board.ts';
 
 /** `look`: `hit`, `miss`, `ship` (odsłonięty), `aimed`, `in-line`, `last`; kilka po spacji. */
 export interface SeaCell {

@@ -1,7 +1,7 @@
-import '../editor/ships-board.css';
+import '../../../../ui/web/editor/ships-board.css';
 import { render } from 'lit';
-import { keptShips, readBoardSize, type ShipsPack } from '../../common/ships-board.ts';
-import { type Board, shipsBoard } from '../editor/ships-board.ts';
+import { keptShips, readBoardSize, type ShipsPack } from '../../../../ui/common/ships-board.ts';
+import { type Board, shipsBoard } from '../../../../ui/web/editor/ships-board.ts';
 
 export interface SetupOptions extends Partial<ShipsPack> {
   id: string;
