@@ -4,7 +4,6 @@ import { repeat } from 'lit/directives/repeat.js';
 import type { Card } from '../../../../ui/common/question-cards.ts';
 import { cardFrame } from '../../../../ui/web/editor/card-frame.ts';
 import type { Cards } from '../../../../ui/web/editor/cards.ts';
-import { familiadaSection, fastListSection, pointsField } from '../../../../ui/web/editor/party-rows.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import { getAutoPoints } from '../../../familiada/common/auto-points.ts';
 import { answersSection } from '../../../quiz/web/editor/parts/answers.ts';
@@ -15,6 +14,7 @@ import { photoSection } from '../../../quiz/web/editor/parts/photo-section.ts';
 import type { Golden } from './golden.ts';
 import { letterHelp } from './help.ts';
 import type { PartyEditor } from './party-editor.ts';
+import { familiadaSection, fastListSection, pointsField } from './party-rows.ts';
 
 export interface CardsPlace {
   editor: PartyEditor;

@@ -9,10 +9,10 @@ import {
   EMPTY_ITEM,
   hasOwnPoints,
   WYBORCZY_MUSIC,
-} from '../../common/question-cards.ts';
-import { fieldValue } from '../dom.ts';
-import { textField } from './fields.ts';
-import type { ShowStatus } from './status.ts';
+} from '../../../../ui/common/question-cards.ts';
+import { fieldValue } from '../../../../ui/web/dom.ts';
+import { textField } from '../../../../ui/web/editor/fields.ts';
+import type { ShowStatus } from '../../../../ui/web/editor/status.ts';
 
 /** Części karty, które są tylko w Party Quizie. */
 

@@ -1,4 +1,4 @@
-import { between, pick } from '../../core/common/chance.ts';
+import { between, pick } from '../../../../core/common/chance.ts';
 
 const PIECES = 160;
 
