@@ -14,8 +14,12 @@ const LISTS = [
   'games/quiz/web/vote/views.ts',
 ];
 
-/** Te pokoje rysują na stronach quizu i korzystają z tego, co dają im jego spisy. */
-const BUILT_ON_QUIZ = ['games/ships', 'games/photo-voting', 'games/party-quiz'];
+/** Te pokoje rysują na cudzych stronach albo pokazują w sobie cudzą grę, więc biorą z `web/` tych sąsiadów. */
+const BUILT_ON = {
+  'games/ships': ['games/quiz', 'host'],
+  'games/photo-voting': ['games/quiz', 'host'],
+  'games/party-quiz': ['games/quiz', 'host', 'games/familiada', 'games/ships'],
+};
 
 const CORNERS = ['common', 'server', 'web'];
 
@@ -51,7 +55,7 @@ export function whyNot(from, to, typesOnly = false) {
       : 'serwer sąsiada przychodzi w argumencie z rooms.ts; stąd bierze się tylko jego typ';
   }
   if (LISTS.includes(from)) return undefined;
-  if (BUILT_ON_QUIZ.includes(here.room) && ['games/quiz', 'host'].includes(there.room)) return undefined;
+  if (BUILT_ON[here.room]?.includes(there.room)) return undefined;
   // Wpis do spisu musi znać jego kształt.
   if (typesOnly && LISTS.includes(to)) return undefined;
   return 'z sąsiada bierze się tylko common/; to, co rysują dwa pokoje, leży w ui/';
