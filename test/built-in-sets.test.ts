@@ -1,7 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { runInNewContext } from 'node:vm';
 import { expect, test } from 'vitest';
-import { withAutoPoints } from '../src/games/familiada/common/auto-points.ts';
 import {
   normalizeFamiliadaQuestion,
   parseFamiliadaQuestionsFromJsonString,
@@ -21,6 +20,10 @@ function tally(values: number[]): number[] {
   return kinds.map((kind) => values.filter((value) => value === kind).length);
 }
 
+const fallsToHundred = (points: number[]) =>
+  points.reduce((sum, value) => sum + value) === 100 &&
+  points.every((value, place) => place === 0 || value <= (points[place - 1] as number));
+
 const bank = (name: string) =>
   parseFamiliadaQuestionsFromJsonString(read(`familiada/${name}.json`)).map(normalizeFamiliadaQuestion);
 const milionerzy = (name: string) =>
@@ -31,9 +34,11 @@ const pnm = (name: string) =>
 test('bank uniwersalny ma w obu postaciach te same pytania, inne niż małe banki', () => {
   const plain: { question: string; answers: string[] }[] = json('familiada/universal-bank.json');
   expect(plain).toHaveLength(275);
-  expect(bank('Bank-universalny-konwertowany')).toEqual(
-    plain.map(({ question, answers }) => ({ question, answers: withAutoPoints(answers) })),
-  );
+  const scored = bank('Bank-universalny-konwertowany');
+  expect(
+    scored.map(({ question, answers }) => ({ question, answers: answers.map(({ text }) => text) })),
+  ).toEqual(plain);
+  expect(scored.filter(({ answers }) => !fallsToHundred(answers.map(({ points }) => points)))).toEqual([]);
   expect(plain.flatMap(({ answers }) => repeats(answers))).toEqual([]);
   const small = ['Astronomia', 'Tramvela', 'dla dzieci', 'klasyczne'].map((name) => `Pytania ${name}`);
   const all = [...plain, ...[...small, 'data', 'familiada-golden'].flatMap(bank)];
