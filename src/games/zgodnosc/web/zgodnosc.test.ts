@@ -68,7 +68,7 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   await team.getByText('Trafiliście! +1').waitFor();
   await tv.getByText('ZGODNI!').waitFor();
 
-  await panel.getByRole('button', { name: 'Ile wzrostu ma Pan Młody?' }).click();
+  await panel.getByRole('button', { name: 'Ile centymetrów łóżka zostaje w nocy Panu Młodemu?' }).click();
   for (const key of ['1', '8', '0']) await tap(key);
   await tap('Zatwierdź');
   await team.getByText('RÓŻNE').click();
@@ -80,8 +80,8 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   host.emit('zg_set_answer', { role: 'bride' });
   for (const key of ['1', '8', '3', 'Zatwierdź']) await tap(key);
   await panel.getByText('183 cm').waitFor();
-  host.emit('zg_set_answer', { role: 'groom', value: '186,5' }).emit('zg_reveal');
-  await tv.getByText('różnica: 3,5').waitFor();
+  host.emit('zg_set_answer', { role: 'groom', value: '196,5' }).emit('zg_reveal');
+  await tv.getByText('różnica: 13,5').waitFor();
   await press('To skomplikowane');
   await tv.getByText('To skomplikowane…').waitFor();
 
