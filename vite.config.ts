@@ -99,7 +99,7 @@ function scriptsAheadOfPages(): Plugin {
  */
 const SMALL_PIECES = [
   { name: 'lit', test: /node_modules[\\/](lit|lit-html|lit-element|@lit)[\\/]/ },
-  { name: 'quiz-rules', test: /common[\\/](profanity|profanity-words|points|question-lines)\.ts$/ },
+  { name: 'quiz-rules', test: /common[\\/](profanity|profanity-words|correct-answers|question-lines)\.ts$/ },
   {
     name: 'basics',
     test: /(common[\\/](read|numbers|polish|media-address)|ui[\\/]web[\\/](dom|memory|countdown|full-screen))\.ts$/,

@@ -1,6 +1,7 @@
 import { listOf, readNumber, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import { withAutoPoints } from '../../games/familiada/common/auto-points.ts';
 import type { FamiliadaAnswer } from '../../games/familiada/common/bank.ts';
+import { KINDS, kindOf, kindsFrom, type QuestionType } from '../../games/quiz/common/question-kinds.ts';
 import { WYBORCZY_MUSIC } from '../../ui/common/question-cards.ts';
 
 export type Mode = 'familiada' | 'party' | 'quiz';
@@ -27,37 +28,25 @@ export interface FastItem {
   answer: string;
 }
 
+const partyLabels = (...types: QuestionType[]) =>
+  Object.fromEntries(types.map((type) => [type, KINDS[type].studio.partyLabel ?? KINDS[type].studio.label]));
+
 export const MODE_INFO: Record<Mode, { name: string; types: Record<string, string> }> = {
   familiada: { name: 'Familiada', types: { FAMILIADA: '🎤 Familiada' } },
   party: {
     name: 'Party Quiz',
     types: {
-      QUIZ: '🅰️ QUIZ',
-      MUSIC: '🎵 Muzyka',
-      ESTIMATION: '🔢 Szacowanie',
-      OPEN: '💬 Otwarte',
-      LETTER: '🔤 Litera',
+      ...partyLabels('QUIZ', 'MUSIC', 'ESTIMATION', 'OPEN', 'LETTER'),
       FAST_LIST: '⚡ Szybka lista',
       FAMILIADA: '🎤 Familiada',
-      SHIPS: '⚓ Statki',
-      VOTE: '📋 Ankieta A/B (głosowanie)',
+      ...partyLabels('SHIPS', 'VOTE'),
     },
   },
   quiz: {
     name: 'Quiz',
-    types: {
-      QUIZ: 'QUIZ',
-      VOTE: '📋 Ankieta A/B (100 pkt za udział)',
-      VOTE_IMG: '📋 Ankieta A/B ze zdjęciem (100 pkt za udział)',
-      WYBORCZY: '👑 Wyborczy (oceny zdjęć 1–10)',
-      MUSIC: 'Muzyka',
-      HOT_OR_NOT: 'Hot or Not',
-      ESTIMATION: 'Szacowanie',
-      OPEN: 'Otwarte',
-      LETTER: 'Litera',
-      SHIPS: '⚓ Statki',
-      HNC: '🏆 Champion',
-    },
+    types: Object.fromEntries(
+      kindsFrom('QUIZ', 'VOTE', 'VOTE_IMG', 'WYBORCZY').map(([type, { studio }]) => [type, studio.label]),
+    ),
   },
 };
 
@@ -82,15 +71,14 @@ export const isScored = (question: UnknownRecord, mode: Mode): boolean =>
   question.type ? question.type === 'FAMILIADA' : mode === 'familiada';
 
 export const hasQuestionPoints = (type: string): boolean =>
-  ['QUIZ', 'MUSIC', 'OPEN', 'LETTER', 'ESTIMATION', 'FAST_LIST'].includes(type);
+  type === 'FAST_LIST' || kindOf(type)?.card.ownPoints === true;
 
 export function defaultQuestionPoints(type: string, mode: Mode): number {
   if (type === 'FAST_LIST') return 5;
   return mode === 'quiz' ? 100 : 10;
 }
 
-export const defaultTime = (type: string): number =>
-  ({ SHIPS: 0, LETTER: 45, WYBORCZY: 15, HNC: 15 })[type] ?? 30;
+export const defaultTime = (type: string): number => kindOf(type)?.card.time ?? 30;
 
 export function ensureQuestionPoints(question: Question, mode: Mode): Question {
   const type = effectiveType(question, mode);
@@ -103,23 +91,11 @@ export function ensureQuestionPoints(question: Question, mode: Mode): Question {
 const emptyItem = (): FastItem => ({ question: '', answer: '' });
 
 function blankFields(type: string, points: number): Question {
-  const vote = { answers: ['Tak', 'Nie'], correct: -1, media: '', answerImages: ['', ''] };
-  const photos = { photos: [], time: 15, answers: [], correct: -1 };
-  const blanks: Record<string, Question> = {
-    FAMILIADA: { answers: Array.from({ length: 5 }, () => ({ text: '', points: 0 })) },
-    MUSIC: { answers: ['', '', '', '', ''], correct: 0, audio: '', points },
-    VOTE: vote,
-    VOTE_IMG: vote,
-    HOT_OR_NOT: { answers: ['Opcja A', 'Opcja B'], imageA: '', imageB: '' },
-    ESTIMATION: { correctValue: 0, min: 0, max: 100, media: '', points },
-    OPEN: { answer: '', media: '', points },
-    LETTER: { answer: '', time: 45, points },
-    FAST_LIST: { points, fastListItems: [emptyItem(), emptyItem()], bgMusic: WYBORCZY_MUSIC },
-    SHIPS: { boardSize: 8, ships: [], pointsPerHit: 5, time: 0 },
-    HNC: photos,
-    WYBORCZY: { ...photos, bgMusic: WYBORCZY_MUSIC, speedrun: false, elimination: false },
-  };
-  return blanks[type] ?? { answers: ['', '', '', ''], correct: 0, media: '', points };
+  if (type === 'FAMILIADA') return { answers: Array.from({ length: 5 }, () => ({ text: '', points: 0 })) };
+  if (type === 'FAST_LIST') {
+    return { points, fastListItems: [emptyItem(), emptyItem()], bgMusic: WYBORCZY_MUSIC };
+  }
+  return (kindOf(type) ?? KINDS.QUIZ).studio.blank(points);
 }
 
 export function blankQuestion(mode: Mode, asked?: string): Question {

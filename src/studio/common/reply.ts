@@ -8,11 +8,10 @@ import {
   textOf,
   type UnknownRecord,
 } from '../../core/common/read.ts';
+import { kindOf } from '../../games/quiz/common/question-kinds.ts';
 import type { AiImportEnvelope } from '../../ui/common/ai-import.ts';
 import { type Conversation, type ImportMode, questionsForModel } from './conversation.ts';
 import { preserveManualMedia, preserveOpenAssets } from './merge.ts';
-
-const MANUAL_TYPES = ['SHIPS', 'HNC', 'WYBORCZY'];
 
 /** Pierwszy obiekt albo lista w odpowiedzi modelu; nawiasy wewnątrz tekstów się nie liczą. */
 export function extractJson(reply: string): unknown {
@@ -57,7 +56,9 @@ export function normalizePayload(
     suggestions: textsOf(given.suggestions),
   };
   const all = recordsOf(readList(parsed) ?? reply.questions);
-  const dropped = keepManualTypes ? [] : all.filter((question) => MANUAL_TYPES.includes(typeOf(question)));
+  const dropped = keepManualTypes
+    ? []
+    : all.filter((question) => kindOf(typeOf(question))?.asksFor === 'game');
   if (dropped.length > 0) {
     const types = dropped.map(typeOf).join(', ');
     notes.suggestions.push(

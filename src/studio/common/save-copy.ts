@@ -1,4 +1,5 @@
 import { readRecord, recordsOf, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import { kindOf } from '../../games/quiz/common/question-kinds.ts';
 import {
   defaultTime,
   effectiveType,
@@ -19,7 +20,7 @@ export interface WorkingSet {
 }
 
 function forQuiz(copy: Question, type: string): Question {
-  const isChoice = type === 'QUIZ' || type === 'MUSIC';
+  const isChoice = kindOf(type)?.asksFor === 'choice';
   const timed: Question = {
     ...copy,
     time: positive(copy.time) ?? defaultTime(type),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { UnknownRecord } from '../../../core/common/read.ts';
-import { type Card, cardOf } from '../../../ui/common/question-cards.ts';
+import type { Card } from '../../../ui/common/question-cards.ts';
+import { cardOf } from '../../quiz/common/cards.ts';
 import { placeInGolden, withStarToggled } from './golden-entries.ts';
 import { validatePartyQuiz } from './party-check.ts';
 import {

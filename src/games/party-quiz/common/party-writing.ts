@@ -1,6 +1,6 @@
 import { withoutJson } from '../../../core/common/json.ts';
 import { readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
-import { type Card, hasOwnPoints, WYBORCZY_MUSIC } from '../../../ui/common/question-cards.ts';
+import { type Card, WYBORCZY_MUSIC } from '../../../ui/common/question-cards.ts';
 import { readQuiz } from '../../quiz/common/quiz-reading.ts';
 import { writeQuestion, writeQuiz } from '../../quiz/common/quiz-writing.ts';
 import {
@@ -141,7 +141,7 @@ export function collectOneQuestionCard(card: Card, id: string): UnknownRecord {
 }
 
 /** `undefined` zdejmuje pole, które przyszło z pliku. */
-function partyFields({ type, loaded, points, items, boardRows, bgMusic }: Card): UnknownRecord {
+function partyFields({ type, kind, loaded, points, items, boardRows, bgMusic }: Card): UnknownRecord {
   const worth = whole(points) > 0 ? whole(points) : undefined;
   switch (type) {
     case 'SHIPS':
@@ -160,6 +160,6 @@ function partyFields({ type, loaded, points, items, boardRows, bgMusic }: Card):
       return { media: loaded.media, correct: -1, answers };
     }
     default:
-      return hasOwnPoints(type) ? { points: worth } : {};
+      return kind.ownPoints ? { points: worth } : {};
   }
 }

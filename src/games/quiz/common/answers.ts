@@ -1,7 +1,7 @@
 import { type QuizAnswer, type QuizGame, type QuizPlayer, secondsSinceStart } from './game.ts';
 import { wordsForLetters } from './letters.ts';
 import { calculatePoints, eliminate, givePoints } from './points.ts';
-import { kindRules } from './question-kinds.ts';
+import { kindOf } from './question-kinds.ts';
 import type { QuizQuestion } from './quiz-file.ts';
 import { ANSWER_LETTERS } from './state.ts';
 
@@ -28,7 +28,8 @@ export function takeAnswer(
 ): AnswerNews | null {
   const question = game.state.activeQuestion;
   if (!question || player.eliminated || player.answers.has(question.id)) return null;
-  if (!kindRules(question.type).takesAnswers || game.state.showCorrect || game.correctWasShown) return null;
+  if (kindOf(question.type)?.asksFor === 'game' || game.state.showCorrect || game.correctWasShown)
+    return null;
   if (question.type === 'OPEN') {
     return takeWords(game, player, question, typeof given.text === 'string' ? given.text.trim() : '');
   }

@@ -2,7 +2,8 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, test } from 'vitest';
-import { QUESTION_TYPES, type QuizFile, type QuizQuestion } from './quiz-file.ts';
+import { KINDS } from './question-kinds.ts';
+import type { QuizFile, QuizQuestion } from './quiz-file.ts';
 
 const built = join(import.meta.dirname, '../../../../public');
 const quizzes = readdirSync(join(built, 'quizzes'));
@@ -23,7 +24,7 @@ describe.each(quizzes)('%s', (name) => {
     expect(new Set(quiz.questions.map(({ id }) => id)).size).toBe(quiz.questions.length);
     for (const question of quiz.questions) {
       const { type, answers = [], min = 0, max = 0, correctValue = Number.NaN } = question;
-      expect(QUESTION_TYPES, question.question).toContain(type);
+      expect(Object.keys(KINDS), question.question).toContain(type);
       expect(
         answers.filter((answer) => answer.trim() !== ''),
         question.question,

@@ -1,6 +1,7 @@
 import { wrote } from './audience.ts';
 import type { QuizGame, QuizPlayer } from './game.ts';
 import { givePoints } from './points.ts';
+import { kindOf } from './question-kinds.ts';
 import type { QuizPlayoff } from './state.ts';
 
 const WORD_POINTS = 100;
@@ -10,10 +11,10 @@ const SAVED_FROM = 0.51;
 /** Dogrywka o słowo z chmury. Kto je wpisał, gra o punkty, które już za nie ma. */
 export function startPlayoff(game: QuizGame, word: string): QuizPlayoff {
   const question = game.state.activeQuestion;
-  const typed = question?.type === 'OPEN' || question?.type === 'LETTER';
-  const authors = typed
-    ? [...game.players.values()].filter(({ answers }) => wrote(answers.get(question.id), word))
-    : [];
+  const authors =
+    question && kindOf(question.type)?.asksFor === 'words'
+      ? [...game.players.values()].filter(({ answers }) => wrote(answers.get(question.id), word))
+      : [];
   const playoff: QuizPlayoff = {
     active: true,
     word,

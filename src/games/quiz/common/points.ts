@@ -1,11 +1,12 @@
+import { correctAnswers } from './correct-answers.ts';
 import type { QuizGame, QuizPlayer } from './game.ts';
+import { kindOf } from './question-kinds.ts';
 import type { QuizQuestion } from './quiz-file.ts';
 import type { TeamLetter } from './state.ts';
 
 const FULL_POINTS = 100;
 /** Miejsca od pierwszego; dalsze dostają po 50. */
 const SPEEDRUN_POINTS = [1000, 900, 800, 700, 600, 500, 400, 300, 200, 100];
-const POLL_TYPES = ['HOT_OR_NOT', 'VOTE', 'VOTE_IMG'];
 
 type Options = { disableTimePoints: boolean };
 
@@ -20,11 +21,6 @@ export function calcTimeBonus(
   return Math.floor((Math.max(0, seconds - responseTime) / seconds) * 100);
 }
 
-export function correctAnswers({ correct }: Pick<QuizQuestion, 'correct'>): readonly number[] {
-  if (Array.isArray(correct)) return correct;
-  return correct === undefined || correct === null || correct === -1 ? [] : [correct];
-}
-
 export function calculatePoints(
   question: QuizQuestion,
   answerIndex: number,
@@ -35,7 +31,7 @@ export function calculatePoints(
   const isCorrect = correct.includes(answerIndex);
   if (question.speedrun) return { points: 0, isCorrect };
   // Sonda: każdy głos jest dobry.
-  if (correct.length === 0 && POLL_TYPES.includes(question.type)) {
+  if (correct.length === 0 && kindOf(question.type)?.asksFor === 'poll') {
     return { points: FULL_POINTS, isCorrect: true };
   }
   return { points: isCorrect ? FULL_POINTS + calcTimeBonus(question, responseTime, options) : 0, isCorrect };

@@ -1,29 +1,60 @@
+import { estimation } from './kinds/estimation.ts';
+import { hnc } from './kinds/hnc.ts';
+import { hotOrNot } from './kinds/hot-or-not.ts';
+import type { Kind } from './kinds/kind.ts';
+import { letter } from './kinds/letter.ts';
+import { music } from './kinds/music.ts';
+import { open } from './kinds/open.ts';
+import { quiz } from './kinds/quiz.ts';
+import { ships } from './kinds/ships.ts';
+import { vote } from './kinds/vote.ts';
+import { voteImg } from './kinds/vote-img.ts';
+import { wyborczy } from './kinds/wyborczy.ts';
 import type { QuizQuestion } from './quiz-file.ts';
 
-/** Czym rodzaje pytań różnią się dla silnika; reszta gra się jak QUIZ. */
-interface KindRules {
-  /** Sekundy, gdy plik ich nie podaje. */
-  seconds: number;
-  /** Czas rusza z otwarciem pytania; inaczej zaczyna go dopiero prowadzący. */
-  startsAtOnce: boolean;
-  /** Koniec czasu zamyka pytanie. */
-  endsByTimer: boolean;
-  /** Odpowiedzi przychodzą przez `send_answer`; inaczej zbiera je pokój tego rodzaju. */
-  takesAnswers: boolean;
-}
+/** Rodzaje pytań w kolejności przycisków edytora. Telefony tego nie pobierają. */
+export const KINDS = {
+  QUIZ: quiz,
+  VOTE: vote,
+  MUSIC: music,
+  VOTE_IMG: voteImg,
+  HOT_OR_NOT: hotOrNot,
+  ESTIMATION: estimation,
+  OPEN: open,
+  LETTER: letter,
+  SHIPS: ships,
+  WYBORCZY: wyborczy,
+  HNC: hnc,
+};
 
-const USUAL: KindRules = { seconds: 30, startsAtOnce: true, endsByTimer: true, takesAnswers: true };
-const KINDS = new Map<string, KindRules>([
-  ['LETTER', { ...USUAL, seconds: 45, startsAtOnce: false }],
-  ['SHIPS', { ...USUAL, endsByTimer: false, takesAnswers: false }],
-  ['WYBORCZY', { seconds: 15, startsAtOnce: false, endsByTimer: false, takesAnswers: false }],
-  ['HNC', { seconds: 0, startsAtOnce: false, endsByTimer: false, takesAnswers: false }],
-]);
+export type QuestionType = keyof typeof KINDS;
 
-export const kindRules = (type: string): KindRules => KINDS.get(type) ?? USUAL;
+/** `undefined`: rodzaj Party Quizu albo cudzego pliku. */
+export const kindOf = (type: unknown): Kind | undefined => BY_TYPE.get(type);
+const BY_TYPE = new Map<unknown, Kind>(Object.entries(KINDS));
 
-/** Pełny czas pytania; pusty i zero w pliku znaczą „nie podano”. Mistrzostwa liczą go same, dla każdego pojedynku. */
+/** Nieznany rodzaj gra się jak QUIZ. */
+export const clockOf = (type: string): Kind['clock'] => (kindOf(type) ?? quiz).clock;
+
+/** Pełny czas pytania; pusty i zero w pliku znaczą „nie podano”. */
 export function questionSeconds({ type, time }: Pick<QuizQuestion, 'type' | 'time'>): number {
-  const { seconds } = kindRules(type);
+  const { seconds } = clockOf(type);
   return seconds && (Number(time) || seconds);
 }
+
+/** Wszystkie rodzaje, a na początku te podane. */
+export function kindsFrom(...first: QuestionType[]): [QuestionType, Kind][] {
+  const types = Object.keys(KINDS) as QuestionType[];
+  return [...new Set([...first, ...types])].map((type) => [type, KINDS[type]]);
+}
+
+/** W kolejności legend. */
+export const LEGEND_ORDER = kindsFrom(
+  'ESTIMATION',
+  'HOT_OR_NOT',
+  'QUIZ',
+  'VOTE',
+  'VOTE_IMG',
+  'OPEN',
+  'LETTER',
+);

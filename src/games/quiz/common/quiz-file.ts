@@ -1,23 +1,9 @@
 import type { ShipPlacement } from '../../../ui/common/ships-board.ts';
+import type { QuestionType } from './question-kinds.ts';
 
 export type { ShipPlacement };
 
 /** Plik quizu: `quizzes/<nazwa>.json`. Edytory go piszą, silnik czyta, pakiety przenoszą. */
-
-export const QUESTION_TYPES = [
-  'QUIZ',
-  'MUSIC',
-  'VOTE',
-  'VOTE_IMG',
-  'HOT_OR_NOT',
-  'ESTIMATION',
-  'OPEN',
-  'LETTER',
-  'SHIPS',
-  'WYBORCZY',
-  'HNC',
-] as const;
-export type QuestionType = (typeof QUESTION_TYPES)[number];
 
 export interface QuizFile {
   /** `true`: liczy się tylko poprawność, bez premii za czas i bez zegara. */

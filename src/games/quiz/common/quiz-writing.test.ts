@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type Card, cardOf } from '../../../ui/common/question-cards.ts';
+import type { Card } from '../../../ui/common/question-cards.ts';
+import { cardOf } from './cards.ts';
 import { readQuiz } from './quiz-reading.ts';
 import { writeQuestion, writeQuiz } from './quiz-writing.ts';
 

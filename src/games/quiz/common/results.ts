@@ -1,5 +1,6 @@
+import { correctAnswers } from './correct-answers.ts';
 import type { QuizGame, QuizPlayer } from './game.ts';
-import { correctAnswers } from './points.ts';
+import { kindOf } from './question-kinds.ts';
 import type { LeaderboardEntry, PodiumTeamEntry } from './state.ts';
 
 const SHOWN = 10;
@@ -12,7 +13,7 @@ export function calculateLeaderboard({
   pendingDisconnects,
   disconnectedPlayersWithScore,
 }: QuizGame): LeaderboardEntry[] {
-  const asked = state.questions.filter(({ type }) => type === 'QUIZ' || type === 'MUSIC');
+  const asked = state.questions.filter(({ type }) => kindOf(type)?.asksFor === 'choice');
   const isHere = (player: QuizPlayer) => players.has(player.socketId);
   const best = new Map<string, QuizPlayer>();
   const gone = [...pendingDisconnects.values()].map(({ player }) => player);

@@ -3,7 +3,7 @@ import type { Core } from '../../../core/server/core.ts';
 import { change, clearQuestion, noVotes, type QuizGame, stampLoad, startFromZero } from '../common/game.ts';
 import { dealLetters } from '../common/letters.ts';
 import { applyEstimationScoring, applySpeedrunScoring, checkEliminationNoAnswer } from '../common/points.ts';
-import { kindRules, questionSeconds } from '../common/question-kinds.ts';
+import { clockOf, questionSeconds } from '../common/question-kinds.ts';
 import type { QuizQuestion } from '../common/quiz-file.ts';
 import type { QuizExtension } from './extension.ts';
 import { loadQuestions, type StoredQuiz } from './quiz-files.ts';
@@ -78,7 +78,7 @@ export function createQuestionFlow(
     clearQuestion(game);
 
     const seconds = questionSeconds(question);
-    const { startsAtOnce } = kindRules(question.type);
+    const { startsAtOnce } = clockOf(question.type);
     change(game, {
       type: 'GAME',
       showPlayersWithQR: false,
@@ -102,7 +102,7 @@ export function createQuestionFlow(
     state.timeLeft = seconds;
     state.duration = seconds;
     state.questionStartTime = Date.now();
-    if (seconds <= 0 || state.quizOptions.disableTimePoints || !kindRules(question.type).endsByTimer) return;
+    if (seconds <= 0 || state.quizOptions.disableTimePoints || !clockOf(question.type).endsByTimer) return;
     questionTimer = setTimeout(endQuestionAndShowStats, Math.min(seconds * 1000, LONGEST_TIMER_MS));
   }
 

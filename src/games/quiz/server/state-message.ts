@@ -10,6 +10,7 @@ import { applyBgVizPatch, noBgViz } from '../common/bg-viz.ts';
 import { type QuizGame, type QuizGameState, secondsSinceStart } from '../common/game.ts';
 import { PHONE_PAGE } from '../common/phone-state.ts';
 import { estimationTarget, teamSizes } from '../common/points.ts';
+import { kindOf } from '../common/question-kinds.ts';
 import type { UpdateStatePayload } from '../common/state.ts';
 import type { QuizExtension } from './extension.ts';
 import { createPhones, PHONES_ROOM } from './phones.ts';
@@ -45,8 +46,9 @@ export function createStateMessage(
   function getStateForBroadcast(): UpdateStatePayload {
     const { state, players } = game;
     const question = state.activeQuestion;
-    const showsWords = state.showStats && (question?.type === 'OPEN' || question?.type === 'LETTER');
-    const showsEstimates = (state.showStats || state.showCorrect) && question?.type === 'ESTIMATION';
+    const asksFor = kindOf(question?.type)?.asksFor;
+    const showsWords = state.showStats && asksFor === 'words';
+    const showsEstimates = question && (state.showStats || state.showCorrect) && asksFor === 'number';
     const message: UpdateStatePayload = {
       ...state,
       timeLeft: secondsLeft(state, Date.now()),

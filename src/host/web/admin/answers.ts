@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
+import { correctAnswers } from '../../../games/quiz/common/correct-answers.ts';
 import { percent } from '../../../games/quiz/common/figures.ts';
-import { correctAnswers } from '../../../games/quiz/common/points.ts';
 import { ANSWER_LETTERS, showsResults } from '../../../games/quiz/common/state.ts';
 import type { QuestionView } from './question-kinds.ts';
 

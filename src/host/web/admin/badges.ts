@@ -1,4 +1,6 @@
 import { html } from 'lit';
+import type { Kind } from '../../../games/quiz/common/kinds/kind.ts';
+import { kindOf, LEGEND_ORDER } from '../../../games/quiz/common/question-kinds.ts';
 import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
 
 interface TypeBadge {
@@ -18,30 +20,19 @@ const ELIMINATION: TypeBadge = {
   legend: 'zła odp. = odpadasz, wynik zerowany',
 };
 
-/** W kolejności legendy. */
-const TYPES: Readonly<Record<string, TypeBadge>> = {
-  ESTIMATION: { text: 'Szacowanie', colour: '#4450c8', legend: 'gracze wpisują liczbę, wygrywa najbliższy' },
-  HOT_OR_NOT: { text: 'Hot or Not', colour: '#c2267a', legend: 'dwa obrazki, wybór A/B' },
-  QUIZ: { text: 'QUIZ', colour: '#2563d9', legend: 'pytanie z poprawną odpowiedzią' },
-  VOTE: { text: 'Głosowanie', colour: '#946000', legend: 'wybór A lub B' },
-  VOTE_IMG: { text: 'Foto Głos', colour: '#0a7a8f', legend: 'głosowanie z obrazkiem' },
-  OPEN: { text: 'Pytanie otwarte', colour: '#1a7f45', legend: 'chmura słów, dogrywka TAK/NIE (bez punktów)' },
-  LETTER: {
-    text: 'Pytanie z literą',
-    colour: '#7b3fc4',
-    legend: 'gracze wpisują wyraz na przypisaną literę, chmura słów, dogrywka TAK/NIE',
-  },
-  MUSIC: { text: 'Muzyka', colour: '#8d3bb5', legend: 'pytanie z dźwiękiem' },
-  SHIPS: { text: 'Statki', colour: '#1d4d8f', legend: 'gra w statki, strzały po kolei, trafienie = 100 pkt' },
-  WYBORCZY: { text: '👑 Wyborczy', colour: 'linear-gradient(90deg, #8f6400, #b5830a)' },
-};
+const badgeOf = ({ name, colour, legend }: Kind): TypeBadge[] =>
+  colour ? [{ text: name, colour, legend }] : [];
 
 const pill = ({ text, colour }: TypeBadge) => html`
   <span class="badge" style="background: ${colour}">${text}</span>`;
 
 export function getTypeBadges({ speedrun, elimination, type }: QuizQuestion): TypeBadge[] {
-  const kind = TYPES[type];
-  return [...(speedrun ? [SPEEDRUN] : []), ...(elimination ? [ELIMINATION] : []), ...(kind ? [kind] : [])];
+  const kind = kindOf(type);
+  return [
+    ...(speedrun ? [SPEEDRUN] : []),
+    ...(elimination ? [ELIMINATION] : []),
+    ...(kind ? badgeOf(kind) : []),
+  ];
 }
 
 export const renderTypeBadges = (question: QuizQuestion) => getTypeBadges(question).map(pill);
@@ -50,7 +41,7 @@ export const legend = html`
   <section class="legend small">
     <h3>📋 Legenda typów pytań</h3>
     <ul>
-      ${[SPEEDRUN, ELIMINATION, ...Object.values(TYPES)]
+      ${[SPEEDRUN, ELIMINATION, ...LEGEND_ORDER.flatMap(([, kind]) => badgeOf(kind))]
         .filter((badge) => badge.legend)
         .map((badge) => html`<li>${pill(badge)} – ${badge.legend}</li>`)}
     </ul>

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
-import { correctAnswers } from '../../../games/quiz/common/points.ts';
-import { kindRules } from '../../../games/quiz/common/question-kinds.ts';
+import { correctAnswers } from '../../../games/quiz/common/correct-answers.ts';
+import { clockOf } from '../../../games/quiz/common/question-kinds.ts';
 import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import { commandDeck, type DeckCommand } from '../../../ui/web/command-deck.ts';
 import { renderTypeBadges } from './badges.ts';
@@ -53,7 +53,7 @@ function progress({ question, state }: PanelView, players: number, secondsLeft: 
   const time = html`<span><b class="figure wait">${Math.ceil(secondsLeft)}</b> s</span>`;
   return [
     question.answers?.length && votes ? answered : nothing,
-    state.type === 'GAME' && secondsLeft > 0 && kindRules(question.type).endsByTimer ? time : nothing,
+    state.type === 'GAME' && secondsLeft > 0 && clockOf(question.type).endsByTimer ? time : nothing,
   ];
 }
 

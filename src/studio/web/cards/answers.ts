@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { listOf, recordsOf, textOf } from '../../../core/common/read.ts';
+import { kindOf } from '../../../games/quiz/common/question-kinds.ts';
 import { textField } from '../../../ui/web/editor/fields.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
 import { resolveMediaUrl } from '../../../ui/web/editor/server-media.ts';
@@ -17,7 +18,11 @@ import { drawing, state } from '../state.ts';
 import { action, fact, numberField, orderTools, writeTo } from './controls.ts';
 import { uploadToCard } from './media.ts';
 
-const WITHOUT_ROWS = ['OPEN', 'LETTER', 'ESTIMATION', 'SHIPS', 'HNC'];
+/** Wiersze ma każdy rodzaj, w którym się wybiera, i oba z Party Quizu. */
+function hasRows(type: string): boolean {
+  const kind = kindOf(type);
+  return !kind || kind.asksFor === 'choice' || kind.asksFor === 'poll';
+}
 const VOTES = ['VOTE', 'VOTE_IMG'];
 
 export function thumbnail(path: unknown): TemplateResult {
@@ -102,7 +107,7 @@ function choiceRow(question: Question, place: number) {
 }
 
 export function answerRows(question: Question): TemplateResult | typeof nothing {
-  if (WITHOUT_ROWS.includes(textOf(question.type))) return nothing;
+  if (!hasRows(textOf(question.type))) return nothing;
   const row = isScored(question, state.mode) ? scoredRow : choiceRow;
   const rows =
     question.type === 'FAST_LIST'
@@ -112,7 +117,7 @@ export function answerRows(question: Question): TemplateResult | typeof nothing 
 }
 
 export function addRow(question: Question, type: string): TemplateResult {
-  const canAdd = state.editing && ![...WITHOUT_ROWS, ...VOTES, 'WYBORCZY'].includes(type);
+  const canAdd = state.editing && hasRows(type) && !VOTES.includes(type);
   const label = question.type === 'FAST_LIST' ? '+ Pozycja' : '+ Odpowiedź';
   return html`
     ${canAdd ? action(label, () => addAnswer(question, state.mode)) : nothing}

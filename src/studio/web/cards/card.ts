@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { live } from 'lit/directives/live.js';
 import { textOf } from '../../../core/common/read.ts';
+import { kindOf } from '../../../games/quiz/common/question-kinds.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { checkBox, textField } from '../../../ui/web/editor/fields.ts';
 import {
@@ -119,9 +120,9 @@ function optionsRow(question: Question, type: string) {
   return html`
     <label class="inline">
       ⏱ Czas ${numberField({ label: 'Czas', value, range: [5, 600], input: writeTo(question, 'time') })}
-      s${type === 'WYBORCZY' || type === 'HNC' ? ' (na zdjęcie / pojedynek)' : ''}
+      s${kindOf(type)?.card.photoText ? ' (na zdjęcie / pojedynek)' : ''}
     </label>
-    ${type === 'QUIZ' || type === 'MUSIC' ? flags() : nothing}`;
+    ${kindOf(type)?.asksFor === 'choice' ? flags() : nothing}`;
 }
 
 function cardView(question: Question, place: number, flagged: boolean): TemplateResult {

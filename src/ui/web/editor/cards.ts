@@ -1,5 +1,5 @@
 import type { UnknownRecord } from '../../../core/common/read.ts';
-import { type Card, type CardMedia, cardOf } from '../../common/question-cards.ts';
+import type { Card, CardMedia } from '../../common/question-cards.ts';
 import { createCardList, newKey } from './card-list.ts';
 import type { MediaPlace, MediaStore } from './media-store.ts';
 import type { ShowStatus } from './status.ts';
@@ -24,7 +24,7 @@ export interface CardsOptions {
   store: MediaStore;
   showStatus: ShowStatus;
   redraw: () => void;
-  photoGames?: boolean;
+  newCard(type: string, key: string, question?: UnknownRecord): Card;
 }
 
 /** Do dalekiej karty się skacze: mijane po drodze dopiero poznają swoją wysokość, więc płynna jazda by chybiła. */
@@ -33,11 +33,9 @@ export function scrollToCard(card: Element | null): void {
   card?.scrollIntoView({ behavior: isNear ? 'smooth' : 'instant', block: 'center' });
 }
 
-export function createCards({ store, showStatus, redraw, photoGames }: CardsOptions): Cards {
+export function createCards({ store, showStatus, redraw, newCard }: CardsOptions): Cards {
   const cards = createCardList<Card>(redraw);
   const { change } = cards;
-  const newCard = (type: string, question?: UnknownRecord) =>
-    cardOf(type, { key: newKey(), photoGames }, question);
 
   const changeMedia = (key: string, place: MediaPlace, media: Partial<CardMedia>) =>
     change(key, (card) => ({ [place]: { ...card[place], ...media } }));
@@ -46,7 +44,7 @@ export function createCards({ store, showStatus, redraw, photoGames }: CardsOpti
     get list() {
       return cards.list;
     },
-    addQuestion: (type, question) => cards.add(newCard(type, question)),
+    addQuestion: (type, question) => cards.add(newCard(type, newKey(), question)),
     removeQuestion: cards.remove,
     moveQuestionUp: (key) => cards.move(key, -1),
     moveQuestionDown: (key) => cards.move(key, 1),
@@ -65,6 +63,8 @@ export function createCards({ store, showStatus, redraw, photoGames }: CardsOpti
       }
     },
     replaceAll: (questions) =>
-      cards.replaceAll(questions.map((question) => newCard(String(question.type || 'QUIZ'), question))),
+      cards.replaceAll(
+        questions.map((question) => newCard(String(question.type || 'QUIZ'), newKey(), question)),
+      ),
   };
 }

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit';
 import { listOf, readRecord } from '../../../../core/common/read.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
-import { correctAnswers } from '../../../quiz/common/points.ts';
+import { correctAnswers } from '../../../quiz/common/correct-answers.ts';
 import { proximity } from '../../common/live-question.ts';
 import type { PartyQuestion } from '../../common/party-file.ts';
 import { button, hintRow, note, pair } from './controls.ts';

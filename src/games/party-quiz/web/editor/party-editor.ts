@@ -7,6 +7,7 @@ import {
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
 import { createServerMedia, sendUpload } from '../../../../ui/web/editor/server-media.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
+import { cardOf } from '../../../quiz/common/cards.ts';
 import { validatePartyQuiz } from '../../common/party-check.ts';
 import { cleanPartyFilename, isPartyGoldenFile } from '../../common/party-file.ts';
 import {
@@ -44,7 +45,12 @@ export const newQuestionId = (): string => `q_${Date.now()}_${Math.random().toSt
 
 export function createPartyEditor(redraw: () => void): PartyEditor {
   const media = createServerMedia(showStatus);
-  const cards = createCards({ store: media, showStatus, redraw });
+  const cards = createCards({
+    store: media,
+    showStatus,
+    redraw,
+    newCard: (type, key, question) => cardOf(type, { key }, question),
+  });
   const check = createCheckDialog(redraw);
   let form = EMPTY_FORM;
 

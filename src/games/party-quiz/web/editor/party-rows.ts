@@ -7,7 +7,6 @@ import {
   type CardItem,
   EMPTY_BOARD_ROW,
   EMPTY_ITEM,
-  hasOwnPoints,
   WYBORCZY_MUSIC,
 } from '../../../../ui/common/question-cards.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
@@ -41,11 +40,11 @@ function focusLastRow({ currentTarget }: Event) {
 }
 
 export function pointsField(
-  { type, points }: Pick<Card, 'type' | 'points'>,
+  { type, kind, points }: Pick<Card, 'type' | 'kind' | 'points'>,
   change: Change<'points'>,
 ): TemplateResult | typeof nothing {
   const isShips = type === 'SHIPS';
-  if (!isShips && !hasOwnPoints(type)) return nothing;
+  if (!isShips && !kind.ownPoints) return nothing;
   return html`
     <label class="points">
       ${isShips ? '⚓ Punkty za trafienie' : '🏆 Punkty za pytanie'}

@@ -3,6 +3,7 @@ import { guard } from 'lit/directives/guard.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { checkBox } from '../../../../ui/web/editor/fields.ts';
 import { fold } from '../../../../ui/web/editor/fold.ts';
+import { kindsFrom, LEGEND_ORDER } from '../../common/question-kinds.ts';
 import {
   addButtons,
   importButtons,
@@ -26,35 +27,18 @@ export interface EditorParts {
   dialogs?: () => TemplateResult;
 }
 
-const ADD_BUTTONS = [
-  ['QUIZ', 'QUIZ (Wielokrotny)'],
-  ['VOTE', 'Głosowanie'],
-  ['MUSIC', 'Muzyka'],
-  ['VOTE_IMG', 'Foto Głos'],
-  ['HOT_OR_NOT', 'HOT OR NOT'],
-  ['ESTIMATION', 'Szacowanie'],
-  ['OPEN', 'Pytanie otwarte'],
-  ['LETTER', '🔤 Pytanie z literą'],
-  ['SHIPS', '⚓ Statki'],
-] as const;
-const PHOTO_BUTTONS = [
-  ['WYBORCZY', '👑 Wyborczy'],
-  ['HNC', '🏆 Hot or Not Champ.'],
-] as const;
+const addButtonsOf = (photoGames: boolean) =>
+  kindsFrom()
+    .filter(([, { card }]) => photoGames || !card.photoText)
+    .map(([type, { name, editor }]) => [type, editor?.button ?? name] as const);
 
-const LEGEND = {
-  Speedrun: 'punkty tylko dla 10 pierwszych (1000→100)',
-  Eliminacja: 'zła odpowiedź = odpadasz, wynik zerowany',
-  Szacowanie: 'gracze wpisują liczbę, wygrywa najbliższy',
-  'Hot or Not': 'dwa obrazki, wybór A lub B',
-  Quiz: 'pytanie z poprawną odpowiedzią (wielokrotny wybór)',
-  Głosowanie: 'wybór A lub B (bez poprawnej odpowiedzi)',
-  'Foto głos': 'głosowanie z obrazkiem',
-  'Pytanie otwarte': 'chmura słów, dogrywka TAK/NIE (bez punktów)',
-  'Pytanie z literą': 'gracze wpisują wyraz na przypisaną literę, chmura słów, dogrywka TAK/NIE',
-  Muzyka: 'pytanie z dźwiękiem',
-  Statki: 'gra w statki, strzały po kolei, trafienie = 100 pkt',
-};
+const LEGEND: readonly (readonly [term: string, text: string])[] = [
+  ['Speedrun', 'punkty tylko dla 10 pierwszych (1000→100)'],
+  ['Eliminacja', 'zła odpowiedź = odpadasz, wynik zerowany'],
+  ...LEGEND_ORDER.flatMap(([, { name, legend, editor }]) =>
+    legend ? [[editor?.name ?? name, editor?.legend ?? legend] as const] : [],
+  ),
+];
 
 export function editorPage(editor: QuizEditor, parts: EditorParts): TemplateResult {
   return html`
@@ -66,7 +50,7 @@ export function editorPage(editor: QuizEditor, parts: EditorParts): TemplateResu
     </aside>
     <main>
       ${questions(editor, parts)}
-      ${addButtons(editor.cards, [...ADD_BUTTONS, ...(editor.storage.photoGames ? PHOTO_BUTTONS : [])])}
+      ${addButtons(editor.cards, addButtonsOf(editor.storage.photoGames))}
       ${legend}
       ${parts.uploads?.() ?? nothing}
       <footer class="commands">${parts.commands}</footer>
@@ -109,5 +93,5 @@ function questions(editor: QuizEditor, { photoLists }: EditorParts) {
 const legend = html`
   <details class="legend" open>
     <summary>📋 Legenda typów pytań</summary>
-    <ul>${Object.entries(LEGEND).map(([term, text]) => html`<li><b>${term}</b> – ${text}</li>`)}</ul>
+    <ul>${LEGEND.map(([term, text]) => html`<li><b>${term}</b> – ${text}</li>`)}</ul>
   </details>`;

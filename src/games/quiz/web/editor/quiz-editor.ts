@@ -9,6 +9,7 @@ import {
 import { download, downloadJson } from '../../../../ui/web/editor/download.ts';
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
 import type { ShowStatus } from '../../../../ui/web/editor/status.ts';
+import { cardOf } from '../../common/cards.ts';
 import { validateQuizData } from '../../common/quiz-check.ts';
 import type { QuizFile } from '../../common/quiz-file.ts';
 import { readQuiz } from '../../common/quiz-reading.ts';
@@ -82,7 +83,12 @@ export interface QuizEditor {
 /** Edytor quizu bez widoku: stan strony i wszystko, co można z nim zrobić. */
 export function createQuizEditor(storage: QuizStorage, redraw: () => void): QuizEditor {
   const { photoGames, media, showStatus } = storage;
-  const cards = createCards({ store: media, showStatus, redraw, photoGames });
+  const cards = createCards({
+    store: media,
+    showStatus,
+    redraw,
+    newCard: (type, key, question) => cardOf(type, { key, photoGames }, question),
+  });
   const check = createCheckDialog(redraw);
   let form = EMPTY_FORM;
   let replaced = 0;

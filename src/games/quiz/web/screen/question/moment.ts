@@ -1,4 +1,5 @@
-import { correctAnswers } from '../../../common/points.ts';
+import { correctAnswers } from '../../../common/correct-answers.ts';
+import { kindOf } from '../../../common/question-kinds.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
 import type { TvState } from '../scene.ts';
 
@@ -17,8 +18,8 @@ export interface Moment {
 
 export const inPlayoff = ({ playoff }: TvState): boolean => playoff?.active === true;
 
-const VOTES = ['VOTE', 'VOTE_IMG', 'HOT_OR_NOT'];
-export const isVote = (question: QuizQuestion | undefined): boolean => VOTES.includes(question?.type ?? '');
+export const isVote = (question: QuizQuestion | undefined): boolean =>
+  kindOf(question?.type)?.asksFor === 'poll';
 
 /** Ten sam plik quizu można wczytać dwa razy, a pytania z różnych plików mają czasem ten sam numer. */
 export const questionKey = ({ activeQuestion, activeQuestionIndex = 0 }: TvState): string =>

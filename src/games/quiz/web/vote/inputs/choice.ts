@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit';
-import { correctAnswers } from '../../../common/points.ts';
+import { correctAnswers } from '../../../common/correct-answers.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
 import { ANSWER_LETTERS } from '../../../common/state.ts';
 import { answerTexts, isOpen, type Phone, type QuizState } from '../phone.ts';

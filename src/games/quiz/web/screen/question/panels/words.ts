@@ -1,12 +1,13 @@
 import './words.css';
 import { html } from 'lit';
+import { kindOf } from '../../../../common/question-kinds.ts';
 import type { OpenCloudEntry } from '../../../../common/state.ts';
 import { heroSource } from '../hero.ts';
 import type { Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
 import { phonePrompt } from './prompt.ts';
 
-const takesWords = ({ question }: Moment) => question?.type === 'OPEN' || question?.type === 'LETTER';
+const takesWords = ({ question }: Moment) => kindOf(question?.type)?.asksFor === 'words';
 
 const hasCloud = ({ state }: Moment) => !!state.openCloud?.length;
 
