@@ -1,3 +1,4 @@
+import './photo-section.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import { type Card, type CardPhoto, WYBORCZY_MUSIC } from '../../../../../ui/common/question-cards.ts';
