@@ -54,11 +54,10 @@ async function guestSends(
 test('polecenia gospodarza nie dochodzą do pokoju, a zdarzenia gości tak', async () => {
   const hostOnly = ['retro_tournament_games', 'hnc_join_admin', 'party_show_final', 'kolvator_volume_set'];
   const open = ['retro_tournament_ready', 'hnc_vote', 'set_game_mode', 'camera_webrtc_tv'];
-  const all = [...hostOnly, ...open];
   const heard: string[] = [];
   const refused = await guestSends(
-    all.map((event) => [event]),
-    Object.fromEntries(all.map((event) => [event, () => void heard.push(event)])),
+    [...hostOnly, ...open].map((event) => [event]),
+    Object.fromEntries(open.map((event) => [event, () => void heard.push(event)])),
   );
   expect({ refused, heard }).toEqual({ refused: hostOnly, heard: open });
 });
@@ -74,6 +73,13 @@ test('gość, który podaje się za prowadzącego, zgłasza się jako gość', a
   );
   expect(register.mock.calls).toEqual([[{ role: 'guest', name: 'Jaś' }], [{ role: 'screen' }]]);
   expect(refused).toEqual(['register_familiada']);
+});
+
+test('polecenie gospodarza zgłoszone przez `on` to błąd, który widać od pierwszego połączenia', async () => {
+  await guestSends([], {}, ({ on }) => on('screen_switch', vi.fn()));
+  expect(vi.mocked(console.error).mock.calls).toEqual([
+    [expect.any(String), expect.objectContaining({ message: expect.stringContaining('onHost') })],
+  ]);
 });
 
 test('odmowy jednego połączenia to jeden krótki wiersz logu, bez klucza', async () => {

@@ -11,16 +11,22 @@ import { createQueue } from './in-turn.ts';
 
 type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
 
+/** Zgłasza obsługę zdarzenia: `on`, `onHost` albo jedno z nich z warunkiem. */
+export type Listen = <E extends keyof PageToServer>(
+  event: E,
+  handler: (payload: Untrusted<Payload<E>>) => void | Promise<void>,
+) => void;
+
 /** Połączenie jednej strony, tak jak widzą je pokoje. */
 export interface PageConnection {
   readonly id: string;
   readonly isOperator: boolean;
   readonly socket: GameSocket;
-  /** Przyjmuje zdarzenie; brak treści to pusty zapis, a błąd obsługi nigdy nie kończy imprezy. */
-  on<E extends keyof PageToServer>(
-    event: E,
-    handler: (payload: Untrusted<Payload<E>>) => void | Promise<void>,
-  ): void;
+  /**
+   * Zdarzenie, które może wysłać każdy w tym Wi-Fi. Brak treści to pusty zapis,
+   * a błąd obsługi nigdy nie kończy imprezy.
+   */
+  on: Listen;
   /**
    * Polecenie gospodarza: od gościa nigdy nie dojdzie do `handler`, choćby bramka je przepuściła.
    * `refuse` to odpowiedź dla gościa; bez niej polecenie przepada po cichu.
@@ -32,6 +38,12 @@ export interface PageConnection {
   ): void;
   onLeave(handler: (reason: string) => void | Promise<void>): void;
 }
+
+/** Zdarzenia, które działają pod warunkiem, na przykład polecenia panelu, który się już zgłosił. */
+export const onlyWhen =
+  (may: () => boolean, listen: Listen): Listen =>
+  (event, handler) =>
+    listen(event, (payload) => (may() ? handler(payload) : undefined));
 
 /**
  * Rodzina zdarzeń jednego pokoju. Wszystkie `on` stoją przed pierwszym `await`,
@@ -67,10 +79,14 @@ export function openHub(
 
 function takeIn(socket: GameSocket): PageConnection {
   // Typy umowy są dla pokoi; tutaj zdarzenie to zwykły tekst z dowolną treścią.
-  const listen = socket.on.bind(socket) as unknown as (
+  const socketOn = socket.on.bind(socket) as unknown as (
     event: string,
     listener: (payload: unknown) => void,
   ) => void;
+  const listen: Listen = (event, handler) =>
+    socketOn(event, (payload) =>
+      guarded(event, () => handler((payload ?? NOTHING) as Parameters<typeof handler>[0])),
+    );
   const leaving: Parameters<PageConnection['onLeave']>[0][] = [];
   socket.on('disconnect', (reason) => {
     for (const handler of leaving) guarded('rozłączenia', () => handler(reason));
@@ -81,26 +97,24 @@ function takeIn(socket: GameSocket): PageConnection {
     if (refuse) guarded(event, refuse);
     else next();
   });
-  const connection: PageConnection = {
+  return {
     id: socket.id,
     isOperator: socket.data.isOperator,
     socket,
     on(event, handler) {
-      // Od gościa i tak nie przejdą, a ich obsługi to większość pamięci, którą zajmuje telefon.
-      if (!socket.data.isOperator && isHostOnlyEvent(event)) return;
-      listen(event, (payload) =>
-        guarded(event, () => handler((payload ?? NOTHING) as Parameters<typeof handler>[0])),
-      );
+      if (isHostOnlyEvent(event))
+        throw new Error(`${event} jest poleceniem gospodarza, więc zgłasza je onHost`);
+      listen(event, handler);
     },
     onHost(event, handler, refuse) {
-      if (socket.data.isOperator) connection.on(event, handler);
+      // Telefonów jest wiele, więc obsługi, która do nich nie należy, nawet nie trzymają w pamięci.
+      if (socket.data.isOperator) listen(event, handler);
       else if (refuse) refusals.set(event, refuse);
     },
     onLeave(handler) {
       leaving.push(handler);
     },
   };
-  return connection;
 }
 
 /** Błąd w cudzym pokoju trafia do logu i niczego więcej nie zatrzymuje. */

@@ -88,23 +88,23 @@ export function createVolumes({ io, places }: Core): Volumes {
     socket.emit('ships_solo_volume', { volume });
   };
 
-  const events: EventFamily = ({ on, socket }) => {
+  const events: EventFamily = ({ on, onHost, socket }) => {
     /** Poziom spoza 0..1 w zapisie `{volume}` to pomyłka strony, nie życzenie. */
     const inRange = (value: unknown, apply: (volume: number) => void) => {
       const volume = readNumber(value);
       if (volume !== undefined && volume >= 0 && volume <= 1) apply(volume);
     };
-    on('games_volume', ({ volume }) => inRange(volume, setGamesVolume));
-    on('master_volume', ({ volume }) => inRange(volume, setGamesVolume));
-    on('kolvator_volume_set', ({ volume }) => inRange(volume, setKolvatorVolume));
-    on('channel_volume', ({ channel, volume }) =>
+    onHost('games_volume', ({ volume }) => inRange(volume, setGamesVolume));
+    onHost('master_volume', ({ volume }) => inRange(volume, setGamesVolume));
+    onHost('kolvator_volume_set', ({ volume }) => inRange(volume, setKolvatorVolume));
+    onHost('channel_volume', ({ channel, volume }) =>
       inRange(volume, channel === 'kolvator' ? setKolvatorVolume : setGamesVolume),
     );
-    on('kolvator_volume', setKolvatorVolume);
-    on('ovra_sampler_volume', setGamesVolume);
-    on('orvessa_volume', setGamesVolume);
-    on('spiewaj_dalej_volume', setGamesVolume);
-    on('bitwa_wokalna_volume', setGamesVolume);
+    onHost('kolvator_volume', setKolvatorVolume);
+    onHost('ovra_sampler_volume', setGamesVolume);
+    onHost('orvessa_volume', setGamesVolume);
+    onHost('spiewaj_dalej_volume', setGamesVolume);
+    onHost('bitwa_wokalna_volume', setGamesVolume);
 
     on('games_volume_request', () => {
       socket.emit('games_volume', { volume: levels.games });

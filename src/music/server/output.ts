@@ -1,7 +1,7 @@
 import { clampDigitalOutputLinear } from '../../core/common/output-cap.ts';
 import { hasHost } from '../../core/server/broadcast.ts';
 import type { GameSocket } from '../../core/server/core.ts';
-import type { PageConnection } from '../../core/server/hub.ts';
+import { onlyWhen, type PageConnection } from '../../core/server/hub.ts';
 import type { Frame } from '../../core/server/room.ts';
 import type { MusicGameInfo } from '../common/games.ts';
 import { TAP_WAITS_MS } from '../common/play.ts';
@@ -91,12 +91,8 @@ export function createOutput(
     play,
     joins,
     /** Jak `on`, ale koniec i postęp melduje tylko ten, kto gra, a obok ekranu gospodarza nikt inny. */
-    reportsOf:
-      ({ id, isOperator, on }: PageConnection): PageConnection['on'] =>
-      (event, handler) =>
-        on(event, (report) =>
-          isOperator || (players.has(id) && !hasHost(io, players)) ? handler(report) : undefined,
-        ),
+    reportsOf: ({ id, isOperator, on }: PageConnection) =>
+      onlyWhen(() => isOperator || (players.has(id) && !hasHost(io, players)), on),
     cappedLevel: () => clampDigitalOutputLinear(level()),
     cut: () => screens().emit(`${prefix}_stop`, { immediate: true }),
     tellFailure: () => phones().emit('music_play_failed'),

@@ -1,3 +1,4 @@
+import { onlyWhen } from '../../core/server/hub.ts';
 import type { Frame, Room } from '../../core/server/room.ts';
 import { createGallery, VIEW_ROOM } from './gallery/gallery.ts';
 import { galleryRoutes } from './gallery/routes.ts';
@@ -29,15 +30,12 @@ export function createGuestPhotos(frame: Frame): Room {
         socket.join(VIEW_ROOM);
         socket.emit('guest_photos_state', gallery.getPublicState(fromPanel()));
       });
-      onHost('guest_photos_toggle', async () => {
-        if (fromPanel()) await gallery.toggleShow();
+      const command = onlyWhen(fromPanel, onHost);
+      command('guest_photos_toggle', gallery.toggleShow);
+      command('guest_photos_update_settings', async (settings) => {
+        await gallery.updateDisplaySettings(settings);
       });
-      onHost('guest_photos_update_settings', async (settings) => {
-        if (fromPanel()) await gallery.updateDisplaySettings(settings);
-      });
-      onHost('guest_photos_show_qr', async ({ show }) => {
-        if (fromPanel()) await gallery.setShowQr(show !== false);
-      });
+      command('guest_photos_show_qr', ({ show }) => gallery.setShowQr(show !== false));
     },
     start() {
       const tidying = gallery.store.tidyUp();

@@ -16,8 +16,8 @@ export function createWelcome({ io }: Core): Welcome {
   return {
     view: { mode: 'welcome', stateFields: () => ({ welcome: welcomeScreenData }) },
     picture: () => welcomeScreenData.imageUrl,
-    events({ on, id }) {
-      on('welcome_update', (sent) => {
+    events({ onHost, id }) {
+      onHost('welcome_update', (sent) => {
         const change = readRecord(sent);
         if (!change) return;
         welcomeScreenData = changeWelcome(welcomeScreenData, change);

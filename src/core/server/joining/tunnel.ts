@@ -187,10 +187,10 @@ export function createTunnel(
     if (state.currentPinggyUrl && state.tvQrTunnelStarting) await tvQr.tvQrTunnelDone(true);
   }
 
-  const events: EventFamily = ({ on, socket }) => {
-    on('admin_start_tunnel', () => startTunnelFor(socket));
-    on('admin_stop_tunnel', () => stopTunnel(socket));
-    on('admin_set_pinggy_url', (address) => usePastedAddress(address, socket));
+  const events: EventFamily = ({ onHost, socket }) => {
+    onHost('admin_start_tunnel', () => startTunnelFor(socket));
+    onHost('admin_stop_tunnel', () => stopTunnel(socket));
+    onHost('admin_set_pinggy_url', (address) => usePastedAddress(address, socket));
   };
 
   return { startTunnelFor, stopTunnel, events };

@@ -98,11 +98,11 @@ export function createTvQr(
     await broadcastTvQr();
   }
 
-  const events: EventFamily = ({ on, socket }) => {
+  const events: EventFamily = ({ on, onHost, socket }) => {
     on('tv_qr_get', () => {
       socket.emit('tv_qr_state', tvQrPayload());
     });
-    on('tv_qr_toggle', async ({ key }) => {
+    onHost('tv_qr_toggle', async ({ key }) => {
       if (key === 'tunnel') {
         toggleTunnel(socket);
       } else if (key === 'local') {
@@ -122,7 +122,7 @@ export function createTvQr(
     on('request_qr_wifi', () => {
       socket.emit('qr_wifi', wifiCode());
     });
-    on('admin_generate_wifi_qr', async (typed) => {
+    onHost('admin_generate_wifi_qr', async (typed) => {
       const network = readRecord(typed);
       const ssid = readText(network ? network.ssid : typed);
       if (!ssid?.trim()) {
@@ -138,7 +138,7 @@ export function createTvQr(
       io.emit('qr_wifi', code.qr);
       otherRooms.codesChanged();
     });
-    on('admin_set_show_local_qr', async (on) => {
+    onHost('admin_set_show_local_qr', async (on) => {
       state.showLocalGameQR = on === true;
       console.log('📱 QR sieci lokalnej na ekranie:', state.showLocalGameQR ? 'tak' : 'nie');
       await sendLocalCode();

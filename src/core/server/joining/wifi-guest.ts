@@ -74,11 +74,11 @@ export function createWifiGuest(
     return qr;
   }
 
-  const events: EventFamily = ({ on, socket }) => {
-    on('wifi_settings_get', () => {
+  const events: EventFamily = ({ onHost, socket }) => {
+    onHost('wifi_settings_get', () => {
       socket.emit('wifi_settings', wifiGuest);
     });
-    on('wifi_settings_save', async (typed) => {
+    onHost('wifi_settings_save', async (typed) => {
       const network = typedNetwork(typed);
       const problem = networkProblem(network);
       if (problem) {

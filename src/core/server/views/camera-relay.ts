@@ -16,8 +16,8 @@ export function createCameraRelay(io: GameIo): EventFamily {
   let cameraWebrtcPhoneId: string | undefined;
   const tv = () => io.to('screen_controller');
 
-  return ({ id, on, onLeave, socket }) => {
-    on('camera_frame', ({ image }) => {
+  return ({ id, on, onHost, onLeave, socket }) => {
+    onHost('camera_frame', ({ image }) => {
       if (image) tv().emit('camera_frame', { image } as CameraFrame);
     });
     if (socket.data.isOperator) {
@@ -25,7 +25,7 @@ export function createCameraRelay(io: GameIo): EventFamily {
         if (typeof taken === 'function') taken();
       });
     }
-    on('camera_webrtc', (message) => {
+    onHost('camera_webrtc', (message) => {
       if (typeof message !== 'object') return;
       if (message.type === 'bye') {
         // Panel żegna się przy każdym kafelku, także gdy nadaje inny telefon.

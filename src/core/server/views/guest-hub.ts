@@ -56,12 +56,12 @@ export function createGuestHub(
     tablets: io.sockets.adapter.rooms.get('guest_hub')?.size ?? 0,
   });
 
-  const events: EventFamily = ({ on, socket }) => {
+  const events: EventFamily = ({ on, onHost, socket }) => {
     on('guest_hub_join', () => {
       socket.join('guest_hub');
       socket.emit('guest_app', guestAppPayload());
     });
-    on('guest_party_end', ({ on: ended }) => {
+    onHost('guest_party_end', ({ on: ended }) => {
       if (!socket.rooms.has('admin_room')) return;
       guestPartyEnded = ended !== false;
       io.to('guest_hub').emit('guest_app', guestAppPayload());

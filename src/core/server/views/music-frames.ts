@@ -26,19 +26,19 @@ export function createMusicFrames({ io }: Core): MusicFrames {
 
   const showGraphic = (graphicUrl: string) => io.emit('music_mode_screen', { graphicUrl });
 
-  const events: EventFamily = ({ on }) => {
-    on('music_audio_load', ({ mode }) => {
+  const events: EventFamily = ({ onHost }) => {
+    onHost('music_audio_load', ({ mode }) => {
       load(mode);
     });
-    on('music_audio_overlay', (overlay) => {
+    onHost('music_audio_overlay', (overlay) => {
       musicAudioOverlay = Boolean(overlay.on);
       tv().emit('music_audio_overlay', { mode: 'sampler', on: musicAudioOverlay });
     });
-    on('music_audio_unload', () => {
+    onHost('music_audio_unload', () => {
       musicAudioMode = null;
       tv().emit('music_audio_unload');
     });
-    on('music_mode_screen', ({ graphicUrl }) => {
+    onHost('music_mode_screen', ({ graphicUrl }) => {
       showGraphic(typeof graphicUrl === 'string' ? graphicUrl : '');
     });
   };

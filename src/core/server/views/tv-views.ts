@@ -81,16 +81,16 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
   }
 
   const events: EventFamily = (connection) => {
-    const { on, socket } = connection;
+    const { on, onHost, socket } = connection;
     on('screen_join', () => {
       welcomeTo('screen_controller', connection);
       musicFrames.greet(socket);
     });
-    on('admin_join', () => {
+    onHost('admin_join', () => {
       if (!isLoopbackAddr(socket.handshake.address)) firstSteps.markFirstStep('admin');
       welcomeTo('admin_room', connection);
     });
-    on('screen_switch', ({ mode, resume }) => screenSwitch(mode || 'prezentacja', Boolean(resume)));
+    onHost('screen_switch', ({ mode, resume }) => screenSwitch(mode || 'prezentacja', Boolean(resume)));
     musicFrames.events(connection);
   };
 

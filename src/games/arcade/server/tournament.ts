@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { readRecord } from '../../../core/common/read.ts';
-import type { EventFamily } from '../../../core/server/hub.ts';
+import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
 import { normalizeShipsPack } from '../../../ui/common/ships-board.ts';
@@ -63,13 +63,13 @@ export function createTournament(
     onLeave(() => void hostScreens.delete(screen));
 
     // Smart TV nie ma klucza i nie różni się od telefonu gościa, więc melduje tylko wtedy, gdy nie gra się u gospodarza.
-    const mayReport = () => isOperator || hostScreens.size === 0;
-    on('retro_tournament_ready', ({ side }) => {
-      if (mayReport() && (side === 'blue' || side === 'red')) tournament.ready(side);
+    const onReport = onlyWhen(() => isOperator || hostScreens.size === 0, on);
+    onReport('retro_tournament_ready', ({ side }) => {
+      if (side === 'blue' || side === 'red') tournament.ready(side);
     });
-    on('retro_tournament_round_over', (raw) => {
-      if (mayReport()) tournament.roundOver(perTeam((team) => readRawScore(raw[team])));
-    });
+    onReport('retro_tournament_round_over', (raw) =>
+      tournament.roundOver(perTeam((team) => readRawScore(raw[team]))),
+    );
   };
 
   /** Rundę statków rozgrywa telewizor, więc bez klucza dostaje floty tylko na nią i tylko wtedy, gdy gra się na nim. */

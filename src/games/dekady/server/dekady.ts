@@ -1,7 +1,7 @@
 import { addressed, hasHost } from '../../../core/server/broadcast.ts';
 import '../common/events.ts';
 import { readInteger, readNumber, textOf } from '../../../core/common/read.ts';
-import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
+import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
 import { createTableNews } from '../../../core/server/tablets/table-news.ts';
@@ -111,8 +111,7 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
   };
 
   const hostEvents: EventFamily = ({ onHost, socket }) => {
-    const command: PageConnection['onHost'] = (event, handler) =>
-      onHost(event, (payload) => (socket.rooms.has(HOSTS) ? handler(payload) : undefined));
+    const command = onlyWhen(() => socket.rooms.has(HOSTS), onHost);
     const refuse = (text: string) => void socket.emit('dek_error', text);
 
     command('dek_load', ({ gameId }) => {

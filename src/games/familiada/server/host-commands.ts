@@ -1,5 +1,5 @@
 import { readInteger, readNumber, readText } from '../../../core/common/read.ts';
-import type { PageConnection } from '../../../core/server/hub.ts';
+import { onlyWhen, type PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { isGoldenFile } from '../common/bank.ts';
 import type { Banks } from './banks.ts';
@@ -22,8 +22,7 @@ export function hostCommands(
 ): void {
   const { io } = frame;
   const room = () => io.to('familiada');
-  const onAdmin: PageConnection['on'] = (event, handler) =>
-    onHost(event, (payload) => (roles.get(id) === 'admin' ? handler(payload) : undefined));
+  const onAdmin = onlyWhen(() => roles.get(id) === 'admin', onHost);
 
   function select(golden: boolean, position: unknown) {
     room().emit('stop_sound_event', 'intro');

@@ -1,6 +1,5 @@
-import type { PageToServer } from '../../../core/common/events.ts';
 import type { GameIo, GameSocket } from '../../../core/server/core.ts';
-import type { PageConnection } from '../../../core/server/hub.ts';
+import { type Listen, onlyWhen, type PageConnection } from '../../../core/server/hub.ts';
 import type { MilionerzyRole } from '../common/events.ts';
 
 export const ROOM = 'milionerzy';
@@ -15,7 +14,7 @@ export interface Audience {
   /** Pokój bez telefonów gości: pełny stan ma w sobie kod QR i zatkałby Wi-Fi przy każdym wyborze. */
   screens(): ReturnType<GameIo['to']>;
   /** Jak `onHost`, ale tylko dla strony, która zgłosiła się jako pilot. */
-  commandsOf(connection: PageConnection): PageConnection['on'];
+  commandsOf(connection: PageConnection): Listen;
 }
 
 export function createAudience(io: GameIo): Audience {
@@ -39,9 +38,6 @@ export function createAudience(io: GameIo): Audience {
       seat(socket);
     },
     screens: () => io.to(ROOM).except(PHONES),
-    commandsOf:
-      ({ onHost, socket }) =>
-      <E extends keyof PageToServer>(event: E, handler: Parameters<typeof onHost<E>>[1]) =>
-        onHost(event, (payload) => (roles.get(socket) === 'admin' ? handler(payload) : undefined)),
+    commandsOf: ({ onHost, socket }) => onlyWhen(() => roles.get(socket) === 'admin', onHost),
   };
 }

@@ -1,6 +1,6 @@
 import '../common/events.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
-import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
+import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { createLobby } from '../../../core/server/tablets/lobby.ts';
 import { isUnderWay, newPlayer } from '../common/game.ts';
@@ -106,8 +106,7 @@ export function createPostawNaMilion(frame: Frame): Room {
   };
 
   const hostEvents: EventFamily = ({ onHost, socket }) => {
-    const command: PageConnection['onHost'] = (event, handler) =>
-      onHost(event, (payload) => (isHost(socket) ? handler(payload) : undefined));
+    const command = onlyWhen(() => isHost(socket), onHost);
     const hostTeam = () => engine.game.players.find(({ host }) => host);
 
     command('pnm_files', () => void sendFiles(socket));

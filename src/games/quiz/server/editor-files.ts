@@ -131,17 +131,17 @@ export function createEditorFiles(
 
   return (connection) => {
     const { socket } = connection;
-    connection.on('editor_get_files', () => {
+    connection.onHost('editor_get_files', () => {
       socket.emit('editor_files_list', getQuizFiles(quizzesDir));
     });
-    connection.on('editor_load_file', async (name) => {
+    connection.onHost('editor_load_file', async (name) => {
       socket.emit('editor_file_content', await loadFile(readText(name) ?? ''));
     });
-    connection.on('editor_save_file', async ({ filename, content }) => {
+    connection.onHost('editor_save_file', async ({ filename, content }) => {
       const typed = readText(filename);
       if (typed !== undefined && content) await saveFile(connection, typed, content);
     });
-    connection.on('editor_get_related_files', async (name) => {
+    connection.onHost('editor_get_related_files', async (name) => {
       const path = await findQuiz(readText(name) ?? '');
       const related = path && relatedFiles({ places, liveContent }, path);
       const found = await Promise.resolve(related).catch((error) => {
@@ -150,7 +150,7 @@ export function createEditorFiles(
       });
       socket.emit('editor_related_files', found || NO_FILES);
     });
-    connection.on('editor_delete_file', ({ filename, deleteRelated }) =>
+    connection.onHost('editor_delete_file', ({ filename, deleteRelated }) =>
       answerDelete(connection, readText(filename) ?? '', deleteRelated === true),
     );
   };

@@ -21,8 +21,8 @@ export const hostCommands =
     music(engine, volumes, connection);
   };
 
-function panelArrives(engine: Engine, firstSteps: FirstSteps, { on, socket }: PageConnection) {
-  on('admin_login', (panel) => {
+function panelArrives(engine: Engine, firstSteps: FirstSteps, { onHost, socket }: PageConnection) {
+  onHost('admin_login', (panel) => {
     const isComputer = readRecord(panel)?.isComputer === true;
     socket.join('admin_room');
     if (!isComputer && !isLoopbackAddr(socket.handshake.address)) firstSteps.markFirstStep('admin');
@@ -31,11 +31,11 @@ function panelArrives(engine: Engine, firstSteps: FirstSteps, { on, socket }: Pa
     if (isComputer) socket.emit('admin_from_computer_confirmed');
     engine.broadcastStateImmediate();
   });
-  on('quiz_set_bg_viz', engine.setBgViz);
+  onHost('quiz_set_bg_viz', engine.setBgViz);
 }
 
-function questions(engine: Engine, { on, socket }: PageConnection) {
-  on('admin_load_quiz', (typed) => {
+function questions(engine: Engine, { onHost, socket }: PageConnection) {
+  onHost('admin_load_quiz', (typed) => {
     const filename = readText(typed) ?? '';
     const quiz = engine.loadQuiz(filename);
     if (!quiz) {
@@ -45,75 +45,75 @@ function questions(engine: Engine, { on, socket }: PageConnection) {
     socket.emit('quiz_loaded', { filename, questions: quiz.questions, options: quiz.options });
     engine.broadcastState();
   });
-  on('admin_start_question', (wanted) => {
+  onHost('admin_start_question', (wanted) => {
     const choice = readRecord(wanted);
     const index = readInteger(choice ? choice.index : wanted);
     if (index !== undefined) engine.adminStartQuestionAtIndex(index, choice?.letterCount === 2 ? 2 : 1);
   });
-  on('admin_start_letter_game', engine.startLetterGame);
+  onHost('admin_start_letter_game', engine.startLetterGame);
 }
 
 /** Co telewizor i telefony pokazują między pytaniami i po nich. */
-function scenes(engine: Engine, { on, id, isOperator }: PageConnection) {
+function scenes(engine: Engine, { onHost, id }: PageConnection) {
   const { game, broadcastState, broadcastStateImmediate } = engine;
   const { state } = game;
 
-  on('admin_show_stats', () => {
+  onHost('admin_show_stats', () => {
     engine.settle();
     change(game, { showStats: true, type: 'GAME_STATS', timeLeft: 0 });
     broadcastStateImmediate();
   });
-  on('admin_show_correct', () => {
+  onHost('admin_show_correct', () => {
     engine.settle();
     game.correctWasShown = true;
     change(game, { showCorrect: true, showStats: false });
     broadcastStateImmediate();
   });
-  on('admin_show_leaderboard', () => {
+  onHost('admin_show_leaderboard', () => {
     engine.settle();
     const leaderboard = calculateLeaderboard(game);
     change(game, { type: 'LEADERBOARD', showStats: false, showCorrect: false, leaderboard });
     broadcastStateImmediate();
   });
-  on('admin_show_podium', () => {
+  onHost('admin_show_podium', () => {
     engine.settle();
     change(game, { winners: podiumWinners(game), type: 'PODIUM', podiumStep: 0 });
     broadcastStateImmediate();
   });
-  on('admin_podium_step', (step) => {
+  onHost('admin_podium_step', (step) => {
     state.podiumStep = readNumber(step) ?? 0;
     broadcastStateImmediate();
   });
-  on('admin_show_thanks', () => {
-    if (!isOperator || game.players.has(id)) return;
+  onHost('admin_show_thanks', () => {
+    if (game.players.has(id)) return;
     state.type = 'THANKS';
     broadcastState();
   });
-  on('admin_idle', () => {
+  onHost('admin_idle', () => {
     engine.settle();
     state.type = 'IDLE';
     broadcastState();
   });
-  on('admin_intro', () => {
+  onHost('admin_intro', () => {
     engine.cancelQuestionTimer();
     state.type = 'INTRO';
     broadcastState();
   });
-  on('admin_toggle_zaraz', () => {
+  onHost('admin_toggle_zaraz', () => {
     state.showZarazZaczynamy = !state.showZarazZaczynamy;
     if (state.showZarazZaczynamy) state.showPlayersWithQR = false;
     broadcastStateImmediate();
   });
-  on('admin_toggle_send_images_to_phones', () => {
+  onHost('admin_toggle_send_images_to_phones', () => {
     state.sendImagesToPhones = !state.sendImagesToPhones;
     broadcastStateImmediate();
   });
 }
 
-function playoff(engine: Engine, { on }: PageConnection) {
+function playoff(engine: Engine, { onHost }: PageConnection) {
   const { game, broadcastState } = engine;
 
-  on('admin_start_playoff', (typed) => {
+  onHost('admin_start_playoff', (typed) => {
     engine.cancelQuestionTimer();
     const word = readText(typed)?.trim();
     if (!word) return;
@@ -124,7 +124,7 @@ function playoff(engine: Engine, { on }: PageConnection) {
     );
     broadcastState();
   });
-  on('admin_end_playoff', () => {
+  onHost('admin_end_playoff', () => {
     const losers = endPlayoff(game);
     for (const player of losers ?? []) {
       const gone = game.players.has(player.socketId) ? '' : ' (rozłączony)';
@@ -136,21 +136,21 @@ function playoff(engine: Engine, { on }: PageConnection) {
   });
 }
 
-function music({ core: { io }, game }: Engine, volumes: Volumes, { on }: PageConnection) {
-  on('admin_repeat_music', () => {
+function music({ core: { io }, game }: Engine, volumes: Volumes, { onHost }: PageConnection) {
+  onHost('admin_repeat_music', () => {
     const question = game.state.activeQuestion;
     const isMusic = question?.type === 'MUSIC' || question?.type === 'M';
     if (isMusic && question.audio) io.emit('admin_repeat_music', question.audio);
   });
-  on('admin_play_intro_music', (typed) => {
+  onHost('admin_play_intro_music', (typed) => {
     const wanted = readRecord(typed) ?? {};
     const chosen = Object.keys(wanted).length > 0;
     io.emit('admin_play_intro_music', chosen ? (wanted as unknown as IntroMusic) : { volume: 70 });
   });
-  on('admin_stop_music', () => {
+  onHost('admin_stop_music', () => {
     io.emit('admin_stop_music');
   });
-  on('admin_set_master_volume', (percent) => {
+  onHost('admin_set_master_volume', (percent) => {
     volumes.setGamesVolume(Number.parseInt(String(percent), 10) / 100);
   });
 }

@@ -108,17 +108,17 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     broadcastState();
   }
 
-  const events: EventFamily = ({ on, id, socket, isOperator }) => {
+  const events: EventFamily = ({ on, onHost, id, socket }) => {
     const sendCodes = async () => {
       socket.emit('qr_codes_on_phones', await joining.phoneQrCodes());
     };
-    on('admin_set_teams', (names) => setTeams(socket, names));
-    on('admin_toggle_show_players_with_qr', async () => {
+    onHost('admin_set_teams', (names) => setTeams(socket, names));
+    onHost('admin_toggle_show_players_with_qr', async () => {
       state.showPlayersWithQR = !state.showPlayersWithQR;
       broadcastStateImmediate();
       if (state.showPlayersWithQR) await sendCodes();
     });
-    on('admin_toggle_show_qr_on_phones', async () => {
+    onHost('admin_toggle_show_qr_on_phones', async () => {
       state.showQROnPhones = !state.showQROnPhones;
       broadcastState();
       if (!state.showQROnPhones) {
@@ -135,10 +135,10 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     on('request_qr_codes_on_phones', async () => {
       if (state.showQROnPhones || state.showPlayersWithQR) await sendCodes();
     });
-    on('admin_reset_game', resetGame);
-    on('admin_end_game_session', () => endGame(socket));
-    on('admin_end_game', () => {
-      if (isOperator && !players.has(id)) return endGame(socket);
+    onHost('admin_reset_game', resetGame);
+    onHost('admin_end_game_session', () => endGame(socket));
+    onHost('admin_end_game', () => {
+      if (!players.has(id)) return endGame(socket);
     });
   };
 

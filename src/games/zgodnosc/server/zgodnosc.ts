@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { clamp } from '../../../core/common/numbers.ts';
 import { readList, readNumber, textOf } from '../../../core/common/read.ts';
-import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
+import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import type { Music } from '../../../music/server/music.ts';
 import { isRole, normalise } from '../common/answers.ts';
@@ -70,8 +70,7 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
   }
 
   const hostEvents: EventFamily = ({ onHost, socket }) => {
-    const command: PageConnection['onHost'] = (event, handler) =>
-      onHost(event, (payload) => (socket.rooms.has(HOSTS) ? handler(payload) : undefined));
+    const command = onlyWhen(() => socket.rooms.has(HOSTS), onHost);
 
     command('zg_open', () => step(() => openLobby(game)));
     command('zg_reset', () => step(() => openLobby(game)));
