@@ -50,7 +50,7 @@ const sets: Record<string, Tile[]> = {
   ],
   Orvessa2: [
     ['💃', tune('Kankan'), 'Kankan'], ['🎻', tune('Nad pięknym'), 'Walc'],
-    ['🌵', tune('La Cucaracha')], ['🐻', tune('Kalinka')],
+    ['🌵', tune('La Cucaracha')], ['🎺', tune('When the Saints'), 'Nowy Orlean'],
     ['⚓', tune('Morskie'), 'Szanta'], ['🤠', tune('Oh! Susanna')],
     ['🕺', tune('Lustrzana'), 'Disco'], ['🎸', tune('Twist'), 'Twist'],
   ],

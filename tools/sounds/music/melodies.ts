@@ -31,10 +31,9 @@ export const singAlongs: Melody[] = [
   ['Stary Donald farmę miał', 'polka', 176, 'C F,C C,G7 C C F,C C,G7 C', `
     c5:2 c5:2 c5:2 g4:2 | a4:2 a4:2 g4:4 | e5:2 e5:2 d5:2 d5:2 | c5:6 g4:2 |
     c5:2 c5:2 c5:2 g4:2 | a4:2 a4:2 g4:4 | e5:2 e5:2 d5:2 d5:2 | c5:8`],
-  ['Kalinka', 'polka', 138, 'Am E7 E7,Am E7 E7,Am E7 E7,Am E7 E7,Am', `
-    -:6 e5:2 | d5:2 b4 c5 d5:2 b4 c5 | d5:2 c5 b4 a4:2 e5 e5 | d5:1.5 c5:0.5 b4 c5 d5:2 b4 c5 |
-    d5:2 c5 b4 a4:2 e5:2 | d5:2 b4 c5 d5:2 b4 c5 | d5:2 c5 b4 a4:2 e5 e5 |
-    d5:1.5 c5:0.5 b4 c5 d5:2 b4 c5 | d5:2 c5 b4 a4:4`],
+  ['My Bonnie Lies over the Ocean', 'waltz', 168, 'C C F C C C D7 G G7 C F C C Dm G7 C', `
+    -:4 g4:2 | e5:3 d5 c5:2 | d5:2 c5:2 a4:2 | g4:2 e4:4 | -:4 g4:2 | e5:3 d5 c5:2 | c5:2 b4:2 c5:2 | d5:6 |
+    -:4 g4:2 | e5:3 d5 c5:2 | d5:2 c5:2 a4:2 | g4:2 e4:4 | -:4 g4:2 | a4:2 d5:2 c5:2 | b4:2 a4:2 b4:2 | c5:6`],
   ['Happy Birthday to You', 'waltz', 120, 'G7 C G7 G7 C C7 F C,C,G7 C', `
     -:4 g4:1.5 g4:0.5 | a4:2 g4:2 c5:2 | b4:4 g4:1.5 g4:0.5 | a4:2 g4:2 d5:2 | c5:4 g4:1.5 g4:0.5 |
     g5:2 e5:2 c5:2 | b4:2 a4:2 f5:1.5 f5:0.5 | e5:2 c5:2 d5:2 | c5:6`],
@@ -84,9 +83,14 @@ export const evergreens: Melody[] = [
   ['Hava nagila', 'polka', 132, 'E E Am E E E Am E', `
     e4:2 e4:3 g#4 f4 e4 | g#4:2 g#4:3 b4 a4 g#4 | a4:2 a4:3 c5 b4 a4 | g#4:2 f4:0.5 e4:0.5 f4 g#4:4 |
     e4:2 e4:3 g#4 f4 e4 | g#4:2 g#4:3 b4 a4 g#4 | a4:2 a4:3 c5 b4 a4 | g#4:2 f4:0.5 e4:0.5 f4 e4:4`],
-  ['My Bonnie Lies over the Ocean', 'waltz', 168, 'C C F C C C D7 G G7 C F C C Dm G7 C', `
-    -:4 g4:2 | e5:3 d5 c5:2 | d5:2 c5:2 a4:2 | g4:2 e4:4 | -:4 g4:2 | e5:3 d5 c5:2 | c5:2 b4:2 c5:2 | d5:6 |
-    -:4 g4:2 | e5:3 d5 c5:2 | d5:2 c5:2 a4:2 | g4:2 e4:4 | -:4 g4:2 | a4:2 d5:2 c5:2 | b4:2 a4:2 b4:2 | c5:6`],
+  ['Marsz turecki (Mozart)', 'polka', 132, 'Am Am Am Em Em,Am Am Am Em B7,Em', `
+    -:6 b4:0.5 a4:0.5 g#4:0.5 a4:0.5 |
+    c5 - d5:0.5 c5:0.5 b4:0.5 c5:0.5 e5 - f5:0.5 e5:0.5 d#5:0.5 e5:0.5 |
+    b5:0.5 a5:0.5 g#5:0.5 a5:0.5 b5:0.5 a5:0.5 g#5:0.5 a5:0.5 c6:2 a5 c6 |
+    b5 a5 g5 a5 b5 a5 g5 a5 | b5 a5 g5 f#5 e5:2 b4:0.5 a4:0.5 g#4:0.5 a4:0.5 |
+    c5 - d5:0.5 c5:0.5 b4:0.5 c5:0.5 e5 - f5:0.5 e5:0.5 d#5:0.5 e5:0.5 |
+    b5:0.5 a5:0.5 g#5:0.5 a5:0.5 b5:0.5 a5:0.5 g#5:0.5 a5:0.5 c6:2 a5 c6 |
+    b5 a5 g5 a5 b5 a5 g5 a5 | b5 a5 g5 f#5 e5:4`],
   ['Kankan (Offenbach)', 'polka', 168, 'C,G7 C G7 C,G7 C,G7 C G7 C,G7,C,C', `
     c4:4 d4 f4 e4 d4 | g4:2 g4:2 g4 a4 e4 f4 | d4:2 d4:2 d4 f4 e4 d4 | c4 c5 b4 a4 g4 f4 e4 d4 |
     c4:4 d4 f4 e4 d4 | g4:2 g4:2 g4 a4 e4 f4 | d4:2 d4:2 d4 f4 e4 d4 | c4 g4 d4 e4 c4:4`],
