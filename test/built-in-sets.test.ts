@@ -38,7 +38,10 @@ test('bank uniwersalny ma w obu postaciach te same pytania, inne niż małe bank
   expect(
     scored.map(({ question, answers }) => ({ question, answers: answers.map(({ text }) => text) })),
   ).toEqual(plain);
-  expect(scored.filter(({ answers }) => !fallsToHundred(answers.map(({ points }) => points)))).toEqual([]);
+  const rows = scored.map(({ answers }) => answers.map(({ points }) => points));
+  expect(rows.filter((points) => !fallsToHundred(points))).toEqual([]);
+  // Gdy plansze płacą tak samo, po dwóch rundach sala zna wartość każdego wiersza.
+  expect(repeats(rows.map(String)).length).toBeLessThan(10);
   expect(plain.flatMap(({ answers }) => repeats(answers))).toEqual([]);
   const small = ['Astronomia', 'Tramvela', 'dla dzieci', 'klasyczne'].map((name) => `Pytania ${name}`);
   const all = [...plain, ...[...small, 'data', 'familiada-golden'].flatMap(bank)];
