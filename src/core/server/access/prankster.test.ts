@@ -4,12 +4,19 @@ import { createServer, request } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import { io, Manager } from 'socket.io-client';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
 import { temporaryFolder } from '../../../../test/folder.ts';
 import { allowFloods } from '../../../../test/prankster.ts';
 import { caughtUp } from '../../../../test/quiz-party.ts';
-import { GUEST_HOST, next, startTestServer, type TestServer } from '../../../../test/server.ts';
+import {
+  GUEST_HOST,
+  next,
+  startTestServer,
+  type TestServer,
+  type TestSocket,
+} from '../../../../test/server.ts';
 
 let server: TestServer;
 beforeEach(async () => {
@@ -70,6 +77,56 @@ test('gość, który prosi o stan i nie odbiera, traci połączenie', async () =
   line.write(Buffer.concat(Array.from({ length: 1000 }, () => frame('42["request_state"]'))));
   await next(host, 'users_count', (count) => count === 0);
   expect(warned.mock.calls.flat().filter((text) => /nie odbiera/.test(text))).toHaveLength(1);
+});
+
+const BIG = `0/x,${JSON.stringify({ a: 'a'.repeat(150_000) })}`;
+
+test.each([
+  ['websocket', 'dużą wiadomość', [BIG]],
+  ['polling', 'dużą wiadomość', [BIG]],
+  ['websocket', 'serię małych', Array<string>(300).fill('0/x,')],
+  ['polling', 'serię małych', Array<string>(300).fill('0/x,')],
+])('kto nie wszedł do gry, a wysyła przez %s %s, traci połączenie', async (transport, _what, messages) => {
+  const manager = new Manager(server.url, { transports: [transport], extraHeaders: { Host: GUEST_HOST } });
+  onTestFinished(() => manager._close());
+  manager.reconnection(false);
+  await new Promise((opened) => manager.once('open', () => opened(true)));
+  const { engine } = manager;
+  for (const message of messages) engine.send(message);
+  await expect.poll(() => engine.readyState).toBe('closed');
+});
+
+test('panel, który wszedł przez polling, wysyła klatkę z kamery także po zmianie łącza', async () => {
+  const tv = await server.host();
+  await caughtUp(tv.emit('screen_join'));
+  const panel: TestSocket = io(server.url, { forceNew: true });
+  onTestFinished(() => void panel.disconnect());
+  const frame = next(tv, 'camera_frame');
+  await new Promise((upgraded) => panel.io.once('open', () => panel.io.engine.once('upgrade', upgraded)));
+  panel.emit('camera_frame', { image: 'a'.repeat(1_500_000) });
+  expect((await frame).image).toHaveLength(1_500_000);
+});
+
+test('obok telewizora gospodarza gość nie ogląda kamery ani na nią nie odpowiada, sam na sam tak', async () => {
+  const [phone, tv, stranger] = [await server.host(), await server.host(), await server.guest()];
+  await Promise.all([tv, stranger].map((screen) => caughtUp(screen.emit('screen_join'))));
+  const seen: string[] = [];
+  const filmed = (screen: string) => (message: object) =>
+    void seen.push(`${screen} ${Reflect.get(message, 'image') ?? 'offer'}`);
+  tv.on('camera_frame', filmed('tv')).on('camera_webrtc', filmed('tv'));
+  stranger.on('camera_frame', filmed('gość')).on('camera_webrtc', filmed('gość'));
+  const offer = { type: 'offer', sdp: { type: 'offer', sdp: '' } } as const;
+  const answer = (sdp: string) => ({ type: 'answer', sdp: { type: 'answer', sdp } }) as const;
+
+  await caughtUp(phone.emit('camera_webrtc', offer).emit('camera_frame', { image: 'a' }));
+  const first = next(phone, 'camera_webrtc_tv');
+  await caughtUp(stranger.emit('camera_webrtc_tv', answer('gość')));
+  tv.emit('camera_webrtc_tv', answer('tv'));
+  expect(await first).toEqual(answer('tv'));
+  tv.disconnect();
+  phone.emit('camera_frame', { image: 'b' });
+  await next(stranger, 'camera_frame');
+  expect(seen).toEqual(['tv offer', 'tv a', 'gość b']);
 });
 
 test('seria pomiarów Wi-Fi od gościa idzie do sali zebrana', async () => {

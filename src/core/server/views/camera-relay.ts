@@ -1,8 +1,10 @@
 import type { CameraFrame, CameraFromPhone, CameraFromTv } from '../../common/camera.ts';
+import { addressed, hasHost } from '../broadcast.ts';
 import type { Core, GameIo } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
 import type { TvView } from './tv-view.ts';
 
+const SCREENS = 'screen_controller';
 const PUBLIC_STUN = 'stun:stun.l.google.com:19302';
 
 /** Telewizor i telefon dostają ten sam serwer STUN; puste `TRAMVELA_STUN_SERVER` znaczy: żadnego. */
@@ -14,7 +16,12 @@ export const cameraView = ({ env }: Pick<Core, 'env'>): TvView => ({
 /** Przekazuje kamerę między telefonem a telewizorem; treści rozmowy przeglądarek nie czyta. */
 export function createCameraRelay(io: GameIo): EventFamily {
   let cameraWebrtcPhoneId: string | undefined;
-  const tv = () => io.to('screen_controller');
+  /** Obok ekranu gospodarza gość zabrałby sali kamerę i oglądał ją u siebie. */
+  function strangers(): string[] {
+    const screens = addressed(io, new Set([SCREENS]));
+    return hasHost(io, screens) ? screens.filter((screen) => !hasHost(io, [screen])) : [];
+  }
+  const tv = () => io.to(SCREENS).except(strangers());
 
   return ({ id, on, onHost, onLeave, socket }) => {
     onHost('camera_frame', ({ image }) => {
@@ -39,8 +46,8 @@ export function createCameraRelay(io: GameIo): EventFamily {
       tv().emit('camera_webrtc', message as CameraFromPhone);
     });
     on('camera_webrtc_tv', (message) => {
-      if (typeof message !== 'object' || !cameraWebrtcPhoneId || !socket.rooms.has('screen_controller'))
-        return;
+      if (typeof message !== 'object' || !cameraWebrtcPhoneId || !socket.rooms.has(SCREENS)) return;
+      if (strangers().includes(id)) return;
       io.to(cameraWebrtcPhoneId).emit('camera_webrtc_tv', message as CameraFromTv);
     });
     onLeave(() => {
