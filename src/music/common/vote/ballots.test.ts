@@ -41,6 +41,17 @@ test.each<[Partial<Ballot>, string]>([
   });
 });
 
+test('skrypt nie dopisze utworów bez końca: głosy się liczą, a gość wie, co z propozycją', () => {
+  const songs = ['A', 'B', 'C'].map((title, id) => makeSong({ id, title }, String));
+  const box: BallotBox = { catalogId: 'wedding', songs, ballots: {}, blockedGuestIds: [] };
+  const vote = (title: string, token = title) =>
+    applyBallot(box, { token, ids: ['0', '1', '2'], at: 1, proposal: { title } }, () => title);
+  for (let guest = 0; guest < 400; guest++) vote(`Nowy ${guest}`);
+  expect([box.songs.length, box.songs[0]?.votes]).toEqual([303, 400]);
+  expect(vote('Kolejny')).toMatchObject({ ok: true, notice: expect.stringContaining('głosy się liczą') });
+  expect(vote('Nowy 7', 'inny')).toEqual({ ok: true });
+});
+
 test.each([
   ['Lola', false],
   ['no lol', true],

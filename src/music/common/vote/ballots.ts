@@ -9,6 +9,11 @@ import {
 } from './state.ts';
 import { containsProfanity, DIRTY_PROPOSAL, normalizeText } from './words.ts';
 
+/** Tyle zmieści propozycje całej sali, a jeden skrypt nie zapcha listy, którą pobiera każdy telefon. */
+const MOST_GUEST_SONGS = 300;
+const LIST_FULL =
+  'Goście dodali już tyle utworów, że Twoja propozycja się nie zmieściła. Trzy zaznaczone głosy się liczą.';
+
 export interface PartyHitsSong extends CatalogSong {
   votes: number;
   hidden: boolean;
@@ -84,8 +89,10 @@ function findExistingSong(box: BallotBox, { title, artist }: Proposal): PartyHit
   return visibleSongs(box).find((song) => same(title, song.title) && (!artist || same(artist, song.artist)));
 }
 
+/** Pusty, gdy na nowy utwór nie ma już miejsca. */
 function propose(box: BallotBox, proposal: Proposal, token: string, newId: () => string): string {
   const listed = findExistingSong(box, proposal);
+  if (!listed && visibleSongs(box).filter(({ custom }) => custom).length >= MOST_GUEST_SONGS) return '';
   const song = listed ?? makeSong({ ...proposal, custom: true }, newId);
   if (listed) listed.extraProposed = true;
   else box.songs.push(song);
@@ -119,8 +126,9 @@ export function applyBallot(box: BallotBox, ballot: Ballot, newId: () => string)
   const fault = proposal && proposalFault(proposal);
   if (fault && !ballot.keepVotesIfDirtyProposal) return { ok: false, error: fault };
 
-  const proposalId = proposal && !fault ? propose(box, proposal, token, newId) : '';
+  const accepted = fault ? undefined : proposal;
+  const proposalId = accepted ? propose(box, accepted, token, newId) : '';
   box.ballots[key] = { ids, at, token, proposalId };
   recountVotes(box);
-  return { ok: true };
+  return accepted && !proposalId ? { ok: true, notice: LIST_FULL } : { ok: true };
 }

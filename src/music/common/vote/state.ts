@@ -78,7 +78,13 @@ export interface PartyHitsQrPayload {
   computerCode: string;
 }
 
-export type BallotResult = { ok: true } | { ok: false; error: string; voted?: true; listChanged?: true };
+export interface BallotCounted {
+  ok: true;
+  /** Głosy się liczą, ale propozycja nie weszła. */
+  notice?: string;
+}
+
+export type BallotResult = BallotCounted | { ok: false; error: string; voted?: true; listChanged?: true };
 
 export const isGuestExtra = ({ custom, extraProposed }: CatalogSong): boolean => custom || extraProposed;
 

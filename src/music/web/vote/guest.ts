@@ -83,7 +83,7 @@ async function submitVote(proposal: Proposal | null) {
   try {
     const response = await post(addresses.vote, ballot);
     const reply = response.status === 409 ? { voted: true } : await response.json();
-    if (reply.voted || (response.ok && reply.ok)) go('thanks');
+    if (reply.voted || (response.ok && reply.ok)) go('thanks', reply.notice);
     else if (reply.listChanged) await loadCatalog(reply.error);
     else await showRefusal(reply.error || NOT_VOTED);
   } catch {
@@ -161,6 +161,7 @@ const thanks = () => html`
       <h1>Dziękujemy</h1>
       <p>Twój głos na przebój duvadoy został zapisany. Z tego telefonu można zagłosować tylko raz.</p>
     </div>
+    ${problem ? html`<p class="card wait" role="status">${problem}</p>` : nothing}
     ${isTableTablet ? html`<button type="button" class="button main" @click=${nextVoter}>🙋 Głosuje kolejna osoba</button>` : nothing}
     ${standings()}
   </main>`;
