@@ -1,5 +1,6 @@
 import { type Request, type Response, Router } from 'express';
 import { readList, readRecord, textOf } from '../../core/common/read.ts';
+import type { OperatorRights } from '../../core/server/access/operator.ts';
 import { writeFailure } from '../../core/server/media/write-failure.ts';
 import { answering, Refusal } from '../../core/server/refusal.ts';
 import {
@@ -20,6 +21,7 @@ import {
 import type { PresentationStore } from './presentation-store.ts';
 
 interface Parts {
+  rights: OperatorRights;
   store: PresentationStore;
   live: LivePresentation;
   backgrounds: Backgrounds;
@@ -42,7 +44,14 @@ function requireWalkableSlides({ slides = [] }: PresentationConfig) {
   if (!sound) throw new Error('Lista slajdów jest uszkodzona');
 }
 
-export function presentationRoutes({ store, live, backgrounds, uploadsDir, captionStyle }: Parts): Router {
+export function presentationRoutes({
+  rights,
+  store,
+  live,
+  backgrounds,
+  uploadsDir,
+  captionStyle,
+}: Parts): Router {
   function config(req: Request) {
     const found = store.read(askedName(req));
     if (!found) throw new Refusal(404, 'Nie znaleziono');
@@ -119,7 +128,7 @@ export function presentationRoutes({ store, live, backgrounds, uploadsDir, capti
   return Router()
     .get('/api/prezentacje/list', route(list))
     .get('/api/prezentacje/config', route(config))
-    .get('/api/prezentacje/uploads', route(uploads))
+    .get('/api/prezentacje/uploads', rights.hostOnly, route(uploads))
     .post('/api/prezentacje/save', route(save))
     .post('/api/prezentacje/save-viz-preset', route(saveVizPreset))
     .post('/api/prezentacje/patch-active', route(patchActive))

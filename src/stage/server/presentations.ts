@@ -29,6 +29,7 @@ export function createPresentations(frame: Frame, captions: Captions): Presentat
 
   const { uploadsDir } = frame.places;
   const files = presentationRoutes({
+    rights: frame.rights,
     store,
     live,
     backgrounds,

@@ -76,7 +76,9 @@ test.each([
   ['/familiada/data.json', 403],
   ['/familiada/buttons-manifest.json', 200],
   ['/milionerzy/sounds/tlo.mp3', 200],
-])('gość nie czyta odpowiedzi z wbudowanych zestawów: %s', async (path, forGuest) => {
+  // Nazwa pliku bywa odpowiedzią.
+  ['/api/prezentacje/uploads', 403],
+])('gość nie czyta odpowiedzi: %s', async (path, forGuest) => {
   expect((await get(path)).status).toBe(200);
   expect((await get(path, { Host: GUEST_HOST })).status).toBe(forGuest);
 });
