@@ -38,12 +38,13 @@ import { createDesktopBridge, desktopRoutes } from './core/server/program/deskto
 import { createFirstSteps } from './core/server/program/first-steps.ts';
 import { updateRoutes } from './core/server/program/updates.ts';
 import { versionRoute } from './core/server/program/version.ts';
-import type { Room } from './core/server/room.ts';
+import type { Frame, Room } from './core/server/room.ts';
 import { createDevSync } from './core/server/storage/dev-sync.ts';
 import { filesWritten } from './core/server/storage/json-file.ts';
 import { settlePlaces } from './core/server/storage/places.ts';
 import { moveUserPathsToTrash } from './core/server/storage/recycle-bin.ts';
 import { createDataFolders, readAppVersion, seedBuiltInContent } from './core/server/storage/seeding.ts';
+import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createGameModes } from './core/server/views/game-mode.ts';
 import { createTvViews } from './core/server/views/tv-views.ts';
 import { createVolumes } from './core/server/volumes.ts';
@@ -122,7 +123,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
   const callDesktop = createDesktopBridge();
   const wifiSignal = createWifiSignal(core);
 
-  const rooms = createRooms({
+  const frame: Frame = {
     ...core,
     uploads,
     audio,
@@ -132,9 +133,11 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     gameModes,
     tv,
     callDesktop,
-  });
+  };
+  const rooms = createRooms(frame);
   const ofRooms = <K extends keyof Room>(part: K) =>
     rooms.map((room) => room[part]).filter((given) => given !== undefined) as NonNullable<Room[K]>[];
+  rooms.push(createTabletAccess(frame, ofRooms('accessScreen')));
   tv.addViews(ofRooms('views').flat());
 
   const chain: RequestHandler[] = [

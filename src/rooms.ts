@@ -1,5 +1,4 @@
 import type { Frame, Room } from './core/server/room.ts';
-import { createTabletAccess } from './core/server/tablets/tablet-access.ts';
 import { createArcade } from './games/arcade/server/arcade.ts';
 import { createDekady } from './games/dekady/server/dekady.ts';
 import { createFamiliada } from './games/familiada/server/familiada.ts';
@@ -46,7 +45,6 @@ export function createRooms(frame: Frame): Room[] {
   const familiada = add(createFamiliada(frame, lights));
   const party = add(createPartyQuiz(frame, quiz, familiada, lights));
   add(createMilionerzy(frame));
-  add(createTabletAccess(frame));
   add(createKoloFortuny(frame));
   add(createDekady(frame, music.studio));
   add(createZgodnosc(frame, music));

@@ -6,7 +6,7 @@ export interface AccessLink {
   qr: string | null;
 }
 
-/** Wejście dla gości na ekranach gier z tabletami: Milionerów, Postaw na milion i Dekad. */
+/** Wejście dla gości na ekranach gier z tabletami. */
 export interface MilionerzyAccessPayload {
   local: AccessLink;
   tunnel: AccessLink | null;
@@ -34,16 +34,10 @@ export function accessCards(access: MilionerzyAccessPayload | undefined): Access
 
 declare module './events.ts' {
   interface PageToServer {
-    milionerzy_request_access: () => void;
-    pnm_request_access: () => void;
-    dek_request_access: () => void;
     milionerzy_access_show: (code: { key: TvQrKey; on: boolean }) => void;
     milionerzy_wifi_qr: (network: { ssid: string; password?: string; wifiType?: string }) => void;
   }
   interface ServerToPage {
-    milionerzy_access: (access: MilionerzyAccessPayload) => void;
-    pnm_access: (access: MilionerzyAccessPayload) => void;
-    dek_access: (access: MilionerzyAccessPayload) => void;
     milionerzy_wifi_error: (text: string) => void;
   }
 }

@@ -7,6 +7,7 @@ import type { Audio } from './media/audio/audio.ts';
 import type { UploadStore } from './media/upload-store.ts';
 import type { CallDesktop } from './program/desktop-bridge.ts';
 import type { FirstSteps } from './program/first-steps.ts';
+import type { AccessScreen } from './tablets/tablet-access.ts';
 import type { GameModes } from './views/game-mode.ts';
 import type { TvView } from './views/tv-view.ts';
 import type { TvViews } from './views/tv-views.ts';
@@ -36,6 +37,8 @@ export interface Room {
   /** Wiadomości z ukrytą odpowiedzią: co zostaje z nich dla stron bez praw gospodarza. */
   forGuests?: GuestCopies;
   views?: readonly TvView[];
+  /** Ekran, na którym stoją kody dla tabletów. */
+  accessScreen?: AccessScreen;
   /** Zapis z adresami plików, których pokój teraz używa, choć nie wymienia ich nic na dysku. */
   liveContent?(): unknown;
   /** Serwer już przyjmuje strony: pora na porty, zegary i pracę w tle. */

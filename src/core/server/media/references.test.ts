@@ -74,6 +74,8 @@ test('nie chroni plików, których nic nie wymienia, ani tych z pominiętego qui
   for (const name of ['kot.webp', 'kot-thumb.webp', 'pies.webp', 'sfx/gong.mp3', 'sfx/podjum.mp3']) {
     save(`uploads/${name}`);
   }
+  mkdirSync(join(places.publicDir, 'uploads', 'sfx'), { recursive: true });
+  writeFileSync(join(places.publicDir, 'uploads', 'sfx', 'podjum.mp3'), '');
   save('uploads/.hash-index.json', { aa: 'kot.webp', bb: 'sfx/gong.mp3' });
   save('quizzes/a.json', { image: '/uploads/kot-thumb.webp', media: '/uploads/1718-kot.webp' });
   save('quizzes/usuwany.json', { image: 'pies.webp' });

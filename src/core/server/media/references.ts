@@ -5,23 +5,8 @@ import type { Core } from '../core.ts';
 import { HASH_INDEX_FILE } from './hash-index.ts';
 import { _getThumbnailPath } from './upload-names.ts';
 
-/** Dźwięki, o które strony proszą same, choć nie wymienia ich żaden plik. */
-const SOUNDS_OF_PAGES = [
-  'intro_loop',
-  'question_open',
-  'stats_show',
-  'correct_answer',
-  'wrong_answer',
-  'leaderboard',
-  'win_1',
-  'win_2',
-  'win_3',
-  'podziekowanie',
-  'podjum',
-  'clock_loop',
-  'seabattle',
-  'tlowyborcze',
-].map((name) => `sfx/${name}.mp3`);
+/** Wbudowane efekty: strony proszą o nie same, choć nie wymienia ich żaden plik. */
+const SOUNDS_OF_PAGES = 'sfx';
 
 /** Także kopie odkładane obok: `quiz.json.uszkodzony-…` ktoś może chcieć odzyskać. */
 const JSON_FILE = /\.json(\.|$)/i;
@@ -124,17 +109,18 @@ export async function _listRelativeFilesInUploadsTree(folder: string, inside = '
  * z danych, w dowolnym polu i zapisie, i te, których któryś pokój właśnie używa.
  */
 export async function getAllFilesReferencedByQuizzes(
-  { places: { dataDir, uploadsDir, appDir }, liveContent }: Pick<Core, 'places' | 'liveContent'>,
+  { places: { dataDir, uploadsDir, publicDir }, liveContent }: Pick<Core, 'places' | 'liveContent'>,
   except?: string,
 ): Promise<Set<string>> {
-  const references = new Set(SOUNDS_OF_PAGES);
+  const builtIn = join(publicDir, 'uploads');
+  const sounds = await ifExists(builtIn, _listRelativeFilesInUploadsTree(builtIn, SOUNDS_OF_PAGES));
+  const references = new Set(sounds);
   const findNames = createNameSearch(await _listRelativeFilesInUploadsTree(uploadsDir));
   const scan: Scan = (text) => {
     _addUploadRefsFromText(text, references);
     findNames(text, references);
   };
   await _scanJsonDirectoryRecursive(dataDir, references, { scan, except });
-  await _readTextIfExists(join(appDir, 'statki-solo-config.json'), references, scan);
   scan(JSON.stringify(liveContent()), references);
   return references;
 }

@@ -261,6 +261,9 @@ test('sprzątanie usuwa osierocone pliki, także z podfolderów, ale nie zapisyw
   for (const name of ['sfx/gong.mp3', 'sfx/podjum.mp3', 'stary.webp', 'film.mp4.0a1b.part']) {
     writeFileSync(join(places.uploadsDir, name), 'abc');
   }
+  const builtIn = join(places.publicDir, 'uploads', 'sfx');
+  mkdirSync(builtIn, { recursive: true });
+  writeFileSync(join(builtIn, 'podjum.mp3'), 'abc');
   const orphans = ['sfx/gong.mp3', 'stary.webp'];
   const list = () => ask('/api/uploads/orphans', {}) as Promise<Answer & { orphans: string[] }>;
   const found = await list();

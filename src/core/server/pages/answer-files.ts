@@ -3,8 +3,8 @@ import { join, relative, sep } from 'node:path';
 import { unescape as decoded } from 'node:querystring';
 import type { Request, RequestHandler } from 'express';
 
-const SETS =
-  /^(milionerzy|postaw-na-milion|quizzes|party-quizzes|familiada|(deziz-oruduzi|razaviv-izora)-configs)\/.+\.json/i;
+/** Każda gra trzyma swoje zestawy w folderze; poza folderami leżą manifesty stron. */
+const SETS = /\/.+\.json/i;
 /** Po ten plik przeglądarka idzie sama, bez klucza. */
 const OPEN = 'familiada/buttons-manifest.json';
 

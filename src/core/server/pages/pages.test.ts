@@ -74,7 +74,9 @@ test.each([
   ['/quizzes/Wielki%20quiz%20imprezowy.json', 403],
   ['/party-quizzes/party-quiz-golden.json', 403],
   ['/familiada/data.json', 403],
+  ['/zgodnosc/pytania.json', 403],
   ['/familiada/buttons-manifest.json', 200],
+  ['/manifest.json', 200],
   ['/milionerzy/sounds/tlo.mp3', 200],
   // Nazwa pliku bywa odpowiedzią.
   ['/api/prezentacje/uploads', 403],

@@ -16,6 +16,7 @@ interface Family {
   failure: 'ends' | 'ignored' | { warning: string };
 }
 
+/** Zamknięty spis: nowa gra czyta wbudowane zestawy wprost z `public/`, przez `builtIn` w `createNamedSets`. */
 const families: Family[] = [
   { files: jsonIn('quizzes'), copied: 'Skopiowano quiz z aplikacji:', failure: 'ends' },
   { files: familiadaLists, copied: 'Skopiowano listę Familiady:', failure: 'ends' },

@@ -1,22 +1,28 @@
+import type { PageToServer, ServerToPage } from '../../common/events.ts';
 import { readText, textOf } from '../../common/read.ts';
 import type { AccessLink, MilionerzyAccessPayload } from '../../common/tablet-access.ts';
 import { guarded } from '../hub.ts';
 import { normalizePinggyUrl } from '../joining/tunnel-address.ts';
 import type { Frame, Room } from '../room.ts';
 
-const GAMES = [
-  { room: 'milionerzy', request: 'milionerzy_request_access', reply: 'milionerzy_access' },
-  { room: 'pnm', request: 'pnm_request_access', reply: 'pnm_access' },
-  { room: 'dekady', request: 'dek_request_access', reply: 'dek_access' },
-] as const;
+type AccessReply = {
+  [E in keyof ServerToPage]: Parameters<ServerToPage[E]> extends [MilionerzyAccessPayload] ? E : never;
+}[keyof ServerToPage];
+
+/** Ekran gry, który pokazuje te kody: siedzi w `room`, pyta o nie `request`, a dostaje je w `reply`. */
+export interface AccessScreen {
+  room: string;
+  request: keyof PageToServer;
+  reply: AccessReply;
+}
 
 /** Początek adresu przez tunel; `null`, gdy tunelu nie ma. */
 export function tunnelOrigin({ currentPinggyUrl: address }: Frame['joining']): string | null {
   return address && (normalizePinggyUrl(address) ?? address.replace(/\/$/, ''));
 }
 
-/** Kody na ekranach gier z tabletami. Grze wystarczy, że jej ekran siedzi w swoim pokoju. */
-export function createTabletAccess({ io, joining }: Frame): Room {
+/** Kody na ekranach gier z tabletami. */
+export function createTabletAccess({ io, joining }: Frame, screens: readonly AccessScreen[]): Room {
   const link = async (url: string): Promise<AccessLink> => ({ url, qr: await joining.milionerzyQr(url) });
 
   async function milionerzyAccessPayload(): Promise<MilionerzyAccessPayload> {
@@ -38,7 +44,7 @@ export function createTabletAccess({ io, joining }: Frame): Room {
 
   async function broadcastMilionerzyAccess() {
     const access = await milionerzyAccessPayload();
-    for (const { room, reply } of GAMES) io.to(room).emit(reply, access);
+    for (const { room, reply } of screens) io.to(room).emit(reply, access);
   }
   joining.onAccessChange(() => guarded('kodów dla tabletów', broadcastMilionerzyAccess));
 
@@ -51,7 +57,7 @@ export function createTabletAccess({ io, joining }: Frame): Room {
   }
 
   const events: Room['events'] = ({ on, onHost, socket }) => {
-    for (const { request, reply } of GAMES) {
+    for (const { request, reply } of screens) {
       on(request, async () => void socket.emit(reply, await milionerzyAccessPayload()));
     }
     onHost('milionerzy_access_show', async ({ key, on: shown }) => {

@@ -1,3 +1,4 @@
+import type { MilionerzyAccessPayload } from '../../../core/common/tablet-access.ts';
 import type { DekadyAudioPayload, DekadyGamesList, DekadyMePayload, PanelState } from './views.ts';
 
 declare module '../../../core/common/events.ts' {
@@ -9,6 +10,7 @@ declare module '../../../core/common/events.ts' {
     dek_register: (page: { role: 'admin' | 'screen' }) => void;
     dek_audio_ended: (sound: Pick<DekadyAudioPayload, 'kind' | 'round'>) => void;
     dek_games_get: () => void;
+    dek_request_access: () => void;
 
     dek_load: (game: { gameId: string }) => void;
     dek_settings: (settings: { after?: number; auto?: boolean; fastBonus?: boolean }) => void;
@@ -24,6 +26,7 @@ declare module '../../../core/common/events.ts' {
     dek_reset_scores: () => void;
   }
   interface ServerToPage {
+    dek_access: (access: MilionerzyAccessPayload) => void;
     dek_state: (state: PanelState) => void;
     /** Nasz tablet dostaje w `teams` tylko własną drużynę. */
     dek_me: (view: DekadyMePayload) => void;

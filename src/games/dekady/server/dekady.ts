@@ -163,6 +163,7 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
     views: [
       { mode: 'dekady', guestPage: { url: '/dekady/tablet.html', name: 'Dekady' }, entered: broadcast },
     ],
+    accessScreen: { room: WATCHERS, request: 'dek_request_access', reply: 'dek_access' },
     forGuests: {
       dek_audio: (sound) => ({ ...sound, url: frame.audio.aliases.aliasOf(sound.url), title: '' }),
     },

@@ -1,5 +1,5 @@
 import '../../../core/common/lobby.ts';
-import '../../../core/common/tablet-access.ts';
+import type { MilionerzyAccessPayload } from '../../../core/common/tablet-access.ts';
 import type { CouplePick, OnoLifeline, Person, Role } from './couple.ts';
 import type { OnoLobbyInfo, OnoPersonalState, OnoPublicState } from './couple-view.ts';
 import type { WrongMode } from './ladder.ts';
@@ -28,6 +28,7 @@ declare module '../../../core/common/events.ts' {
     register_milionerzy: (page: { role: MilionerzyRole }) => void;
     milionerzy_set_mode: () => void;
     milionerzy_request_state: () => void;
+    milionerzy_request_access: () => void;
     milionerzy_request_qr_player: () => void;
     milionerzy_get_files: () => void;
     milionerzy_load: (set: { filename?: string; data?: unknown; playerName?: string }) => void;
@@ -77,6 +78,7 @@ declare module '../../../core/common/events.ts' {
     ono_aud: (contest: { step: Person | 'stop' }) => void;
   }
   interface ServerToPage {
+    milionerzy_access: (access: MilionerzyAccessPayload) => void;
     milionerzy_state: (state: MilionerzyPublicState) => void;
     milionerzy_request_state: () => void;
     milionerzy_files_list: (names: string[]) => void;

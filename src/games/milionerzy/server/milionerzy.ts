@@ -44,6 +44,7 @@ export function createMilionerzy(frame: Frame): Room {
   return {
     routes: sets.routes,
     views: [view],
+    accessScreen: { room: ROOM, request: 'milionerzy_request_access', reply: 'milionerzy_access' },
     // Wybory graczy przed odsłonięciem widzi tylko pilot: inaczej można by je ściągnąć.
     forGuests: {
       milm_state: (state) => ({ ...state, picks: null }),

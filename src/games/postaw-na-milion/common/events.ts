@@ -1,3 +1,4 @@
+import type { MilionerzyAccessPayload } from '../../../core/common/tablet-access.ts';
 import '../../../core/common/lobby.ts';
 import type { PnmSettings } from './game.ts';
 import type { PnmFileEntry } from './set.ts';
@@ -12,6 +13,7 @@ declare module '../../../core/common/events.ts' {
   interface PageToServer {
     pnm_register: (page: { role: 'admin' | 'screen' }) => void;
     pnm_get: () => void;
+    pnm_request_access: () => void;
     pnm_bet: (table: { bets: number[]; token: string }) => void;
     pnm_ready: (table: { on: boolean; token: string }) => void;
     pnm_files: () => void;
@@ -31,6 +33,7 @@ declare module '../../../core/common/events.ts' {
     pnm_reset: () => void;
   }
   interface ServerToPage {
+    pnm_access: (access: MilionerzyAccessPayload) => void;
     pnm_state: (state: PnmAdminState) => void;
     pnm_me: (state: PnmPersonalState) => void;
     pnm_files_list: (list: PnmFilesList) => void;

@@ -154,6 +154,7 @@ export function createPostawNaMilion(frame: Frame): Room {
         entered: broadcast,
       },
     ],
+    accessScreen: { room: WATCHERS, request: 'pnm_request_access', reply: 'pnm_access' },
     events(connection) {
       for (const family of [watcherEvents, tabletEvents, hostEvents]) family(connection);
     },

@@ -4,7 +4,7 @@ import type { Quiz } from '../../quiz/server/quiz.ts';
 import { veiledSoloGame } from '../common/solo.ts';
 import { createShipsQuestion } from './ships-question.ts';
 import { createSoloGame } from './solo-game.ts';
-import { registerRoutes } from './statki-solo-config.ts';
+import { builtInBoard, registerRoutes } from './statki-solo-config.ts';
 
 /** Statki: pytanie w quizie i osobna gra gospodarza o nagrody. */
 export function createShips(frame: Frame, quiz: Quiz): Room {
@@ -13,6 +13,7 @@ export function createShips(frame: Frame, quiz: Quiz): Room {
   return {
     routes: registerRoutes(frame),
     views: [{ mode: 'statki' }],
+    liveContent: () => builtInBoard(frame.places),
     forGuests: {
       update_state(full) {
         const { activeQuestion, shipsGame, shipsSoloGame } = full;

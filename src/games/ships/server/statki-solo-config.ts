@@ -1,10 +1,11 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Response, Router } from 'express';
 import { readText } from '../../../core/common/read.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { writeJson } from '../../../core/server/storage/json-file.ts';
+import type { Places } from '../../../core/server/storage/places.ts';
 import { CONFIG_ADDRESS } from '../common/solo.ts';
 
 const FILE = 'statki-solo-config.json';
@@ -12,6 +13,12 @@ const HOST_PAD = '/statki-solo/admin.html';
 const EMPTY = { boardSize: 8, ships: [], rewards: {}, soundtrack: '' };
 
 const failWith = (res: Response) => (error: Error) => void res.status(500).json({ error: error.message });
+
+/** Plansza z programu nie leży w danych, więc sprzątanie samo nie znalazłoby jej muzyki. */
+export function builtInBoard({ appDir }: Places): unknown {
+  const file = join(appDir, FILE);
+  return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : undefined;
+}
 
 /** Plansza gry solo i kody, którymi pad trafia na telefon gospodarza. */
 export function registerRoutes({ places, network, joining, rights }: Frame): Router {
@@ -24,8 +31,9 @@ export function registerRoutes({ places, network, joining, rights }: Frame): Rou
 
   /** Zepsuty plik gospodarza to błąd: po cichu zagrałby cudzą planszą o cudze nagrody. */
   async function readConfig(): Promise<unknown> {
-    const file = [ownFile, join(places.appDir, FILE)].find((path) => existsSync(path));
-    return file ? JSON.parse(await readFile(file, 'utf8')) : EMPTY;
+    return existsSync(ownFile)
+      ? JSON.parse(await readFile(ownFile, 'utf8'))
+      : (builtInBoard(places) ?? EMPTY);
   }
 
   return Router()
