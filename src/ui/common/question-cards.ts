@@ -84,6 +84,8 @@ export interface CardKind {
   /** Speedrun i eliminacja. */
   boxes: boolean;
   media?: 'image' | 'audio';
+  /** Napis nad polem pliku. */
+  mediaLabel?: string;
   /** Odpowiedzi, które karta wpisuje sama w puste pola. */
   labels?: readonly [string, string];
   photoText?: 'label' | 'desc';

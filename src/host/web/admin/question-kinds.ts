@@ -1,5 +1,6 @@
 import { hncKind } from '../../../games/photo-voting/web/hnc/quiz-control.ts';
 import { wyborczyKind } from '../../../games/photo-voting/web/wyborczy/quiz-control.ts';
+import type { QuestionType } from '../../../games/quiz/common/question-kinds.ts';
 import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
 import { shipsKind } from '../../../games/ships/web/quiz/host-board.ts';
 import type { DeckCommand } from '../../../ui/web/command-deck.ts';
@@ -47,8 +48,12 @@ const usual: QuestionKind = {
   showStats: ({ commands }) => commands.send('admin_show_stats'),
 };
 
-/** Tu pokój dopisuje sterowanie swojego rodzaju pytań. */
-const KINDS: Readonly<Record<string, Partial<QuestionKind>>> = {
+const KINDS: Readonly<Record<QuestionType, Partial<QuestionKind>>> = {
+  QUIZ: usual,
+  MUSIC: usual,
+  VOTE: usual,
+  VOTE_IMG: usual,
+  HOT_OR_NOT: usual,
   ESTIMATION: { answers: estimation },
   OPEN: { answers: wordCloud, commands: playoffCommands },
   LETTER: { answers: wordCloud, hides: () => ['answer'], commands: letterCommands },
@@ -57,11 +62,13 @@ const KINDS: Readonly<Record<string, Partial<QuestionKind>>> = {
   WYBORCZY: wyborczyKind,
 };
 
+const byType = new Map<string, Partial<QuestionKind>>(Object.entries(KINDS));
+
 export function startKinds(connection: Connection, game: LiveGame): void {
   for (const kind of Object.values(KINDS)) kind.start?.(connection, game);
 }
 
-export const kindOf = ({ type }: QuizQuestion): QuestionKind => ({ ...usual, ...KINDS[type] });
+export const kindOf = ({ type }: QuizQuestion): QuestionKind => ({ ...usual, ...byType.get(type) });
 
 /** „Następne” w środku dogrywki porzuciłoby ją bez wyniku, więc nie może być wtedy złote. */
 function playoffCommands({ state, commands }: QuestionView): Command[] {

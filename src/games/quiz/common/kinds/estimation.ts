@@ -27,6 +27,7 @@ export const estimation: Kind = {
     rows: 0,
     boxes: true,
     media: 'image',
+    mediaLabel: 'Obrazek (opcjonalnie) – np. zdjęcie do oszacowania',
     ownPoints: true,
     write: ({ correctValue, min, max }) => ({
       correctValue: or(correctValue, 0),

@@ -9,7 +9,15 @@ export const music: Kind = {
   legend: 'pytanie z dźwiękiem',
   asksFor: 'choice',
   clock: USUAL_CLOCK,
-  card: { time: 30, rows: 5, boxes: true, media: 'audio', ownPoints: true, write: marked },
+  card: {
+    time: 30,
+    rows: 5,
+    boxes: true,
+    media: 'audio',
+    mediaLabel: 'Plik Muzyczny (Media)',
+    ownPoints: true,
+    write: marked,
+  },
   check: (question, answers) => [...choiceOf(5)(question, answers), error(isBlank(question.audio), NO_SONG)],
   studio: {
     label: 'Muzyka',

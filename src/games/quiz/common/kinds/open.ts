@@ -7,7 +7,15 @@ export const open: Kind = {
   legend: 'chmura słów, dogrywka TAK/NIE (bez punktów)',
   asksFor: 'words',
   clock: USUAL_CLOCK,
-  card: { time: 30, rows: 0, boxes: true, media: 'image', ownPoints: true, write: () => ({}) },
+  card: {
+    time: 30,
+    rows: 0,
+    boxes: true,
+    media: 'image',
+    mediaLabel: 'Obrazek (opcjonalnie) – nie przeszkadza w chmurze odpowiedzi',
+    ownPoints: true,
+    write: () => ({}),
+  },
   check: noRemarks,
   studio: {
     label: 'Otwarte',

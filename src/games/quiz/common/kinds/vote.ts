@@ -8,7 +8,7 @@ export const vote: Kind = {
   editor: { legend: 'wybór A lub B (bez poprawnej odpowiedzi)' },
   asksFor: 'poll',
   clock: USUAL_CLOCK,
-  card: VOTE_CARD,
+  card: { ...VOTE_CARD, mediaLabel: 'Obrazek (opcjonalnie) – wyświetlane przy głosowaniu' },
   check: voteRules,
   studio: {
     label: '📋 Ankieta A/B (100 pkt za udział)',

@@ -29,7 +29,7 @@ export const shipsPanel: AnswerPanel = {
       if (fields) tv.amend(fields);
     });
   },
-  fits: ({ question, party }) => question?.type === 'SHIPS' && !party,
+  fits: ({ party }) => !party,
   layout: () => 'ships-mode',
   view: ({ state }) => renderShipsBoard(state),
 };

@@ -8,15 +8,6 @@ import type { MediaPlace, MediaStore } from '../../../../../ui/web/editor/media-
 const AUDIO_TYPE = 'audio/*';
 const PICTURE_TYPE = 'image/*';
 
-const LABELS: Readonly<Record<string, string>> = {
-  QUIZ: 'Obrazek (Media)',
-  VOTE_IMG: 'Obrazek (Media)',
-  MUSIC: 'Plik Muzyczny (Media)',
-  VOTE: 'Obrazek (opcjonalnie) – wyświetlane przy głosowaniu',
-  ESTIMATION: 'Obrazek (opcjonalnie) – np. zdjęcie do oszacowania',
-  OPEN: 'Obrazek (opcjonalnie) – nie przeszkadza w chmurze odpowiedzi',
-};
-
 interface MediaField {
   place: MediaPlace;
   className: string;
@@ -40,7 +31,7 @@ export function mediaSection(card: Card, cards: Cards, store: MediaStore): Templ
     place: 'media',
     className: 'media-input',
     suffix: card.key,
-    label: `🖼️ / 🎵 ${LABELS[card.type] ?? LABELS.QUIZ}`,
+    label: `🖼️ / 🎵 ${card.kind.mediaLabel ?? 'Obrazek (Media)'}`,
     placeholder: `http://... lub plik.${isAudio ? 'mp3' : 'jpg'} (Online/Lokalnie)`,
     hint: 'Wklej link URL lub wgraj plik przyciskiem obok.',
     button: '📂 Wgraj z dysku',

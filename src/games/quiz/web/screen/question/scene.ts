@@ -8,7 +8,7 @@ import { battleBar } from './battle-bar.ts';
 import { questionHeader } from './header.ts';
 import { heroImage, heroSource } from './hero.ts';
 import { inPlayoff, isVote, type Moment, questionKey } from './moment.ts';
-import { panels } from './panels.ts';
+import { panelFor, startPanels } from './panels.ts';
 import { playQuestionSounds } from './sounds.ts';
 import { runTimer, stopTimer, syncCountdown } from './timer.ts';
 
@@ -42,7 +42,7 @@ export const questionScene: Scene = {
   name: 'question',
   start(tv) {
     const { connection, redraw } = tv;
-    for (const panel of panels) panel.start?.(tv);
+    startPanels(tv);
     connection.on('users_count', (count) => {
       players = count;
       redraw();
@@ -81,18 +81,18 @@ function settle(state: TvState, tv: Tv, before: TvState | undefined): void {
 
 function questionView(moment: Moment) {
   const { state, question, party, first, entrance } = moment;
-  const panel = panels.find((each) => each.fits(moment)) ?? panels[0];
+  const panel = panelFor(moment);
   const marks = `${state.showStats ? 'show-stats' : ''} ${state.showCorrect ? 'show-correct closed' : ''}`;
   const bar = isVote(question) && !inPlayoff(state) && !(party && question?.type === 'HOT_OR_NOT');
-  const layout = panel?.layout(moment) ?? '';
-  const roomy = panel?.low?.(moment) && !heroSource(moment);
+  const layout = panel.layout(moment);
+  const roomy = panel.low?.(moment) && !heroSource(moment);
   return html`
     <section id="main-content" class="tv ${roomy ? 'roomy' : ''} ${entrance ? 'new-question-pulse' : ''}">
       ${questionHeader(moment, players)}
       <main id="content-area">
         ${heroImage(moment)}
         <div id="quiz-grid" class="${layout} ${marks} ${entrance ? 'run-animation' : ''}">
-          ${panel?.view(moment)}
+          ${panel.view(moment)}
         </div>
         ${bar ? battleBar(freshStats ?? state.stats ?? {}, first) : nothing}
       </main>

@@ -5,7 +5,7 @@ import { ANSWER_LETTERS } from '../../../common/state.ts';
 import { answerTexts, isOpen, type Phone, type QuizState } from '../phone.ts';
 import { pictureAddress } from '../pictures.ts';
 
-export const isDuel = ({ type }: QuizQuestion): boolean => type === 'VOTE' || type === 'VOTE_IMG';
+const isDuel = ({ type }: QuizQuestion): boolean => type === 'VOTE' || type === 'VOTE_IMG';
 
 /** Znak przy odpowiedzi: dobra, gdy gospodarz ją pokazał, a do tego czasu własna. */
 export function answerMark(

@@ -1,29 +1,10 @@
 import { html, nothing } from 'lit';
 import { points } from '../../../common/figures.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
-import { choiceButtons } from '../inputs/choice.ts';
-import { estimationInput } from '../inputs/estimation.ts';
-import { picturePair } from '../inputs/picture-pair.ts';
-import { letterInput, openInput } from '../inputs/typed-words.ts';
+import { phoneKind } from '../kinds.ts';
 import type { Phone, PhoneView, QuizState } from '../phone.ts';
 import { heroPicture, questionPicture } from '../pictures.ts';
 import { questionHeading } from './question-text.ts';
-
-type Input = (question: QuizQuestion, state: QuizState, me: Phone) => unknown;
-
-/** Rodzaje z własnym polem odpowiedzi; każdy inny ma przyciski, o ile ma odpowiedzi. */
-const INPUTS: Readonly<Record<string, Input>> = {
-  HOT_OR_NOT: picturePair,
-  ESTIMATION: estimationInput,
-  OPEN: openInput,
-  LETTER: letterInput,
-};
-
-const PLACEHOLDERS: Readonly<Record<string, string>> = {
-  ESTIMATION: 'Wpisz liczbę...',
-  OPEN: 'Wpisz odpowiedź...',
-  LETTER: 'Wpisz wyraz zaczynający się na literę...',
-};
 
 const clock = (left: number, duration = 30) => html`
   <div class="clock ${left <= 5 ? 'hurry' : ''}" id="timer-badge">
@@ -40,7 +21,7 @@ export function questionHead(question: QuizQuestion, state: QuizState, me: Phone
   return html`
     ${playerLine(me)}
     ${me.timeLeft === undefined ? nothing : clock(me.timeLeft, state.duration)}
-    ${questionHeading(question.question || PLACEHOLDERS[question.type] || 'Pytanie...')}
+    ${questionHeading(question.question || phoneKind(question).prompt || 'Pytanie...')}
     ${picture ? heroPicture(picture) : nothing}`;
 }
 
@@ -70,10 +51,9 @@ export const questionView: PhoneView = {
   fits: ({ type, activeQuestion }) => type === 'GAME' && Boolean(activeQuestion),
   draw(state, me) {
     const question = state.activeQuestion as QuizQuestion;
-    const input = INPUTS[question.type] ?? choiceButtons;
     return html`
       ${questionHead(question, state, me)}
-      ${input(question, state, me)}
+      ${phoneKind(question).input(question, state, me)}
       <p class="note ${isHeld(me) ? 'held' : ''}" role="status">${note(state, me)}</p>
       ${me.playerEliminated ? eliminated : nothing}`;
   },

@@ -31,7 +31,6 @@ const inRows = (moment: Moment) => moment.question?.type === 'MUSIC' && shownCho
 const TWO_ROWS = 60;
 
 export const choiceCards: AnswerPanel = {
-  fits: () => true,
   layout(moment) {
     const { question } = moment;
     if (isVote(question)) return `answers grid-vote-text ${heroSource(moment) ? 'has-image' : ''}`;

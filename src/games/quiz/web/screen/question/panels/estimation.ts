@@ -18,7 +18,6 @@ import type { AnswerPanel } from '../panels.ts';
 import { phonePrompt } from './prompt.ts';
 
 export const estimation: AnswerPanel = {
-  fits: ({ question }) => question?.type === 'ESTIMATION',
   layout: ({ results }) => (results ? 'estimation-chart' : 'grid-message'),
   view: (moment) =>
     moment.results ? chart(moment) : phonePrompt('📐', 'Gracze wpisują liczbę na telefonach'),
@@ -69,7 +68,7 @@ function estimationBucketBar(
 
 /** W Party Quiz odpowiada jeden gracz, a jego liczbę wpisuje prowadzący. */
 export const partyEstimation: AnswerPanel = {
-  fits: ({ party, question }) => party && question?.type === 'ESTIMATION',
+  fits: ({ party }) => party,
   layout: () => 'party-guess',
   low: () => true,
   view({ state, question }) {

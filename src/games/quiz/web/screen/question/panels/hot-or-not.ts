@@ -8,7 +8,6 @@ import type { AnswerPanel } from '../panels.ts';
 
 /** Dwa obrazy obok siebie. */
 export const hotOrNot: AnswerPanel = {
-  fits: ({ question }) => question?.type === 'HOT_OR_NOT',
   layout: () => 'grid-hot-or-not layout-horizontal',
   view: (moment) => html`${side(moment, 'A')}${side(moment, 'B')}`,
 };

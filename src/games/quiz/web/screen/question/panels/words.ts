@@ -1,19 +1,15 @@
 import './words.css';
 import { html } from 'lit';
-import { kindOf } from '../../../../common/question-kinds.ts';
 import type { OpenCloudEntry } from '../../../../common/state.ts';
 import { heroSource } from '../hero.ts';
 import type { Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
 import { phonePrompt } from './prompt.ts';
 
-const takesWords = ({ question }: Moment) => kindOf(question?.type)?.asksFor === 'words';
-
 const hasCloud = ({ state }: Moment) => !!state.openCloud?.length;
 
 /** Pytanie otwarte i na literę: chmura tego, co napisała sala. */
 export const words: AnswerPanel = {
-  fits: takesWords,
   layout: (moment) => (hasCloud(moment) ? 'word-cloud' : 'grid-message'),
   low: (moment) => moment.party && !hasCloud(moment),
   view(moment) {
@@ -41,7 +37,7 @@ function cloud(entries: OpenCloudEntry[], room: number) {
 
 /** Party Quiz losuje jedną literę dla wszystkich. */
 export const drawnLetter: AnswerPanel = {
-  fits: ({ state, question, party }) => party && question?.type === 'LETTER' && !!state.partyLetter,
+  fits: ({ state, party }) => party && !!state.partyLetter,
   layout: () => 'drawn-letter',
   view: ({ state }) => html`<strong>${state.partyLetter}</strong>`,
 };
