@@ -1,11 +1,11 @@
-import type { FamiliadaAnswer, FamiliadaQuestion } from './bank.ts';
+import { type FamiliadaAnswer, type FamiliadaQuestion, shownQuestion } from './bank.ts';
+import type { FamiliadaBoardUpdate } from './events.ts';
 
 export type Team = 1 | 2;
 
 export const DEFAULT_NAMES = { team1: 'Niebiescy', team2: 'Czerwoni' } as const;
 export const MAX_ROWS = 10;
 
-/** To, co stoi na tablicy. Serwer, tablica i panel liczą ją tymi samymi regułami. */
 export interface Round {
   question: FamiliadaQuestion;
   /** Numery wierszy, od 1. */
@@ -21,8 +21,8 @@ export const newRound = (question: FamiliadaQuestion): Round => ({
   marks: [],
 });
 
-/** Po przyznaniu punktów wiersze odsłania się już tylko dla sali. Ta sama runda, gdy nie ma co odsłonić. */
-export function withRevealed(round: Round, row: number, awarded: boolean): Round {
+/** Po przyznaniu punktów wiersze odsłania się już tylko dla sali. */
+function withRevealed(round: Round, row: number, awarded: boolean): Round {
   const answer = row <= MAX_ROWS ? round.question.answers[row - 1] : undefined;
   if (!answer || round.revealed.includes(row)) return round;
   return { ...round, revealed: [...round.revealed, row], pot: round.pot + (awarded ? 0 : answer.points) };
@@ -39,7 +39,7 @@ export const withCovered = (
   answers: answers.map((answer, place) => (revealed.includes(place + 1) ? answer : COVERED)),
 });
 
-export function withAnswer(round: Round, row: number, answer: FamiliadaAnswer): Round {
+function withAnswer(round: Round, row: number, answer: FamiliadaAnswer): Round {
   const answers = round.question.answers.map((known, place) => (place + 1 === row ? answer : known));
   return { ...round, question: { ...round.question, answers } };
 }
@@ -47,8 +47,34 @@ export function withAnswer(round: Round, row: number, answer: FamiliadaAnswer): 
 export const hasMark = ({ marks }: Round, team: number, count: number): boolean =>
   marks.some((mark) => mark.team === team && mark.count === count);
 
-export const withMark = (round: Round, team: number, count: number): Round =>
+const withMark = (round: Round, team: number, count: number): Round =>
   team === 0 || hasMark(round, team, count) ? round : { ...round, marks: [...round.marks, { team, count }] };
+
+/** To, co serwer, tablica i panel wiedzą o rundzie. */
+export interface BoardState {
+  round?: Round;
+  roundAwarded: boolean;
+}
+
+/** Jedna zmiana tablicy, u wszystkich taka sama. Ta sama runda, gdy nic się na niej nie zmienia. */
+export function changed({ round, roundAwarded }: BoardState, update: FamiliadaBoardUpdate): BoardState {
+  switch (update.type) {
+    case 'NEW_ROUND':
+      return { round: newRound(shownQuestion(update.data)), roundAwarded: false };
+    case 'FULL_RESET':
+      return { round: undefined, roundAwarded: false };
+    case 'REVEAL': {
+      if (!round) return { roundAwarded };
+      const known = update.answer ? withAnswer(round, update.index, update.answer) : round;
+      const revealed = withRevealed(known, update.index, roundAwarded);
+      return { round: revealed === known ? round : revealed, roundAwarded };
+    }
+    case 'ERROR':
+      return { round: round && withMark(round, update.team, update.count), roundAwarded };
+    default:
+      return { round, roundAwarded };
+  }
+}
 
 export interface Scores {
   t1: number;

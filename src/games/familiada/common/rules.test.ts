@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { getAutoPoints } from './auto-points.ts';
 import { normalizeFamiliadaImportArray, normalizeFamiliadaQuestionsList, shownQuestion } from './bank.ts';
 import { validateBeforeSave } from './cards.ts';
-import { NO_SCORES, type Team, withAward } from './round.ts';
+import type { FamiliadaBoardUpdate } from './events.ts';
+import { type BoardState, changed, NO_SCORES, type Team, withAward } from './round.ts';
 import { parseTextFamiliada } from './text-import.ts';
 
 test.each<[string, [Team, number][], string]>([
@@ -42,6 +43,40 @@ test.each<[string, [Team, number][], string]>([
 ])('%s', (_name, awards, result) => {
   const { t1, t2 } = awards.reduce((scores, [team, points]) => withAward(scores, team, points), NO_SCORES);
   expect(`${t1}:${t2}`).toBe(result);
+});
+
+test('tablica gościa poznaje odpowiedź, gdy ją zapala, a spóźnione i zdublowane zmiany niczego nie psują', () => {
+  const names = { team1: 'A', team2: 'B' };
+  const apply = (board: BoardState, ...updates: FamiliadaBoardUpdate[]) => updates.reduce(changed, board);
+  const covered = {
+    question: 'Kto?',
+    answers: [
+      { text: '', points: 0 },
+      { text: '', points: 0 },
+    ],
+  };
+  const reveal = (index: number, text: string, points: number) =>
+    ({ type: 'REVEAL', index, answer: { text, points }, ...names }) as const;
+  const open = apply({ roundAwarded: true }, { type: 'NEW_ROUND', data: covered, ...names });
+  const lit = apply(open, reveal(2, 'Wujek', 30), { type: 'ERROR', team: 1, count: 1, ...names });
+  expect(lit.round).toMatchObject({ revealed: [2], pot: 30, marks: [{ team: 1, count: 1 }] });
+  expect(lit.round?.question.answers).toEqual([
+    { text: '', points: 0 },
+    { text: 'Wujek', points: 30 },
+  ]);
+
+  const again = apply(lit, reveal(2, 'Wujek', 30), reveal(9, 'Nikt', 5), {
+    type: 'ERROR',
+    team: 1,
+    count: 1,
+    ...names,
+  });
+  expect(again.round).toBe(lit.round);
+  expect(apply({ ...lit, roundAwarded: true }, reveal(1, 'Ciocia', 40)).round).toMatchObject({
+    revealed: [2, 1],
+    pot: 30,
+  });
+  expect(apply({ roundAwarded: false }, reveal(1, 'Ciocia', 40)).round).toBeUndefined();
 });
 
 test.each([

@@ -13,6 +13,7 @@ import type {
   TeamNames,
 } from '../common/events.ts';
 import {
+  changed,
   DEFAULT_NAMES,
   NO_SCORES,
   newRound,
@@ -20,8 +21,6 @@ import {
   shownColor,
   type Team,
   withAward,
-  withMark,
-  withRevealed,
 } from '../common/round.ts';
 
 export type FamiliadaGame = ReturnType<typeof createGame>;
@@ -40,7 +39,14 @@ export function createGame({ io, places }: Core, lights: Lights) {
   let buttonUsedThisRound = false;
 
   const open = () => (picture?.shows === 'round' ? picture : undefined);
-  const updateBoard = (change: BoardChange) => room().emit('board_update', { ...change, ...names });
+
+  function updateBoard(change: BoardChange) {
+    const update = { ...change, ...names };
+    const question = open();
+    const board = changed({ round: question?.round, roundAwarded: scores.award !== undefined }, update);
+    if (question && board.round) question.round = board.round;
+    room().emit('board_update', update);
+  }
 
   const scoresPayload = (): FamiliadaScoresPayload => ({
     t1: scores.t1,
@@ -100,17 +106,8 @@ export function createGame({ io, places }: Core, lights: Lights) {
       lights.flash('familiada', shownColor(team, swapped));
     },
 
-    reveal(index: number) {
-      const question = open();
-      if (question) question.round = withRevealed(question.round, index, scores.award !== undefined);
-      updateBoard({ type: 'REVEAL', index });
-    },
-
-    markError(team: number, count: number) {
-      const question = open();
-      if (question) question.round = withMark(question.round, team, count);
-      updateBoard({ type: 'ERROR', team, count });
-    },
+    reveal: (index: number) => updateBoard({ type: 'REVEAL', index }),
+    markError: (team: number, count: number) => updateBoard({ type: 'ERROR', team, count }),
 
     award(team: Team, points: number, playSound: boolean) {
       const next = withAward(scores, team, points);

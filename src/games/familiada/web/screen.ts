@@ -2,9 +2,8 @@ import { render } from 'lit';
 import { connect } from '../../../ui/web/connection.ts';
 import { fullScreenElement, onFullScreenChange } from '../../../ui/web/full-screen.ts';
 import { createKeepAwake } from '../../../ui/web/keep-awake.ts';
-import { shownQuestion } from '../common/bank.ts';
 import { type FamiliadaBoardUpdate, SOUND_NAMES, type TeamNames } from '../common/events.ts';
-import { DEFAULT_NAMES, newRound, type Round, withAnswer, withMark, withRevealed } from '../common/round.ts';
+import { changed, DEFAULT_NAMES, type Round } from '../common/round.ts';
 import { fitQuestionText } from './lamp-board/fit-text.ts';
 import { passingLayer } from './passing-layer.ts';
 import { createBoardSounds } from './screen/sounds.ts';
@@ -98,23 +97,15 @@ function updateBoard(update: FamiliadaBoardUpdate) {
     return;
   }
   applyTeamNames(update);
-  const { round } = board;
-  if (update.type === 'NEW_ROUND' || update.type === 'FULL_RESET') {
-    board.roundAwarded = false;
-    showBoard(update.type === 'NEW_ROUND' ? newRound(shownQuestion(update.data)) : undefined);
-  } else if (update.type === 'REVEAL' && round) {
-    const known = update.answer ? withAnswer(round, update.index, update.answer) : round;
-    const revealed = withRevealed(known, update.index, board.roundAwarded);
-    if (revealed === known) return;
-    sounds.start('correct');
+  const before = board.round;
+  Object.assign(board, changed(board, update));
+  if (update.type === 'NEW_ROUND' || update.type === 'FULL_RESET') showBoard(board.round);
+  else if (update.type === 'ERROR' || board.round !== before) {
+    sounds.start(update.type === 'ERROR' ? 'bad' : 'correct');
     // Odpowiedź pada nieraz, zanim błysk zgaśnie, a sala ma ją zobaczyć.
     board.flash.hide();
-    show({ round: revealed });
-  } else if (update.type === 'ERROR') {
-    sounds.start('bad');
-    board.flash.hide();
-    if (update.team === 0) board.centreX.show();
-    else show({ round: round && withMark(round, update.team, update.count) });
+    if (update.type === 'ERROR' && update.team === 0) board.centreX.show();
+    redraw();
   }
 }
 

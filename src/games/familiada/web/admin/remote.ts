@@ -4,14 +4,7 @@ import { memory } from '../../../../ui/web/memory.ts';
 import { toast } from '../../../../ui/web/toast.ts';
 import { type FamiliadaBank, type FamiliadaQuestion, shownQuestion } from '../../common/bank.ts';
 import type { BoardPicture, FamiliadaBoardUpdate, OpenQuestion, TeamNames } from '../../common/events.ts';
-import {
-  DEFAULT_NAMES,
-  newRound,
-  type Round,
-  type Team,
-  withMark,
-  withRevealed,
-} from '../../common/round.ts';
+import { changed, DEFAULT_NAMES, newRound, type Round, type Team } from '../../common/round.ts';
 
 const SWAP_KEY = 'tramvelaFamiliadaColorSwap';
 /** Serwer nie odpowiada na przyznanie, które niczego nie zmienia. */
@@ -64,29 +57,20 @@ export function createRemote(connection: Connection, redraw: () => void) {
     redraw();
   }
 
-  function changeRound(change: (round: Round) => Round) {
-    const { open } = state;
-    if (open) set({ open: { ...open, round: change(open.round) } });
-  }
-
   /** Pytanie mógł otworzyć drugi pilot; przy starym ten przyznałby pulę z cudzych odpowiedzi. */
-  function startRound(question: FamiliadaQuestion) {
-    const { open, allQuestions, goldenList } = state;
-    state.roundAwarded = false;
-    if (!open) return;
+  function placeOf({ question }: Round, open: OpenQuestion & { round: Round }): OpenQuestion {
+    if (open.round.question.question === question.question) return open;
     const isSame = (other: FamiliadaQuestion) => other.question === question.question;
-    const golden = !allQuestions.some(isSame);
-    const index = (golden ? goldenList : allQuestions).findIndex(isSame);
-    const where = isSame(open.round.question) ? open : { golden, index };
-    set({ open: { ...where, round: newRound(question) }, jingleGate: false });
+    const golden = !state.allQuestions.some(isSame);
+    return { golden, index: (golden ? state.goldenList : state.allQuestions).findIndex(isSame) };
   }
 
-  function follow(update: FamiliadaBoardUpdate) {
+  function follow(update: FamiliadaBoardUpdate, roundAwarded = state.roundAwarded) {
+    const { open } = state;
+    const board = changed({ round: open?.round, roundAwarded }, update);
     if (update.type === 'FULL_RESET') set({ asked: new Set(), open: undefined, jingleGate: false });
-    if (update.type === 'NEW_ROUND') startRound(shownQuestion(update.data));
-    if (update.type === 'REVEAL')
-      changeRound((round) => withRevealed(round, update.index, state.roundAwarded));
-    if (update.type === 'ERROR') changeRound((round) => withMark(round, update.team, update.count));
+    if (update.type === 'NEW_ROUND') set({ roundAwarded: false, jingleGate: false });
+    if (open && board.round) set({ open: { ...placeOf(board.round, open), round: board.round } });
   }
 
   /** Odświeżony pilot wraca do pytania, które stoi na tablicy. */
@@ -142,7 +126,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
   connection.on('familiada_intro_state', (introPlaying) => set({ introPlaying }));
   connection.on('familiada_qr_buttons', (qr) => set({ qr }));
   connection.on('familiada_round', catchUp);
-  connection.on('board_update', follow);
+  connection.on('board_update', (update) => follow(update));
   connection.on('update_scores', ({ t1, t2, roundAwarded }) => {
     if (state.awarding) attempt(() => navigator.vibrate(50));
     set({ scores: { t1, t2 }, roundAwarded, awarding: false });
@@ -167,7 +151,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
     reveal(row: number) {
       if (state.open?.round.revealed.includes(row) || !connection.send('reveal_answer', row)) return;
       // Przyznanie, które jest w drodze, dojdzie na tablicę przed tym wierszem.
-      changeRound((round) => withRevealed(round, row, state.roundAwarded || state.awarding));
+      follow({ type: 'REVEAL', index: row, ...state.names }, state.roundAwarded || state.awarding);
     },
 
     closeQuestion() {
