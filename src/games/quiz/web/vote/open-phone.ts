@@ -6,9 +6,10 @@ import { memory } from '../../../../ui/web/memory.ts';
 import type { TeamLetter } from '../../common/state.ts';
 import { answerMarks, type GivenAnswer } from './answer-marks.ts';
 import { createFinale } from './finale.ts';
+import { follow, runningClock, teamsAreGone } from './follow.ts';
 import { createHeldAnswer } from './held-answer.ts';
 import { deviceTag, GUEST_NAME, NICK, refusedNick, TEAM } from './memory.ts';
-import { type Phone, type PhonePageState, type QuizState, questionKey, questionRun } from './phone.ts';
+import { type Phone, type QuizState, questionKey, startingState } from './phone.ts';
 import { clearName, offerName } from './views/login.ts';
 import { createWatch } from './watch.ts';
 
@@ -16,42 +17,10 @@ const FORBIDDEN_NICK = 'Nick zawiera nieodpowiednie słowa. Wybierz inny nick.';
 /** Tyle serwer zbiera głosy, zanim je roześle. */
 const FIRST_TALLY_MS = 300;
 
-const startingState = (): PhonePageState => ({
-  currentGameState: {},
-  playerNick: '',
-  playerScore: 0,
-  playerTeam: undefined,
-  playerEliminated: false,
-  quizTitle: 'Tramvela Quiz',
-  known: false,
-  joining: false,
-  returning: false,
-  lost: false,
-  warning: '',
-  notice: '',
-  answer: undefined,
-  letters: [],
-  draft: { question: '', texts: [] },
-  timeLeft: undefined,
-  playoffVote: undefined,
-  phoneCodes: undefined,
-  ranking: undefined,
-  podium: { revealed: [], waiting: true },
-});
-
 const storedTeam = (): TeamLetter | undefined => {
   const team = memory.read(TEAM);
   return team === 'A' || team === 'B' ? team : undefined;
 };
-
-const isNamed = ({ teams }: QuizState) => Boolean(teams?.A?.name.trim() || teams?.B?.name.trim());
-
-/** Stan bez własnego ekranu zostawia na telefonie poprzedni. */
-function hasScreen({ type, activeQuestion, showStats, showCorrect }: QuizState): boolean {
-  if (type === 'GAME') return Boolean(activeQuestion);
-  if (type === 'GAME_STATS') return Boolean(activeQuestion && (showStats || showCorrect));
-  return type !== 'LOGIN' && type !== 'WAITING' && type !== 'TEAM_SELECTION';
-}
 
 /** Telefon gościa: kim jest, co odpowiedział i co ostatnio powiedział serwer. */
 export function openPhone(connection: Connection, redraw: () => void): Phone {
@@ -153,80 +122,32 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     redraw();
   }
 
-  function followTeam(next: QuizState) {
-    if (!me.playerNick) return;
-    const before = me.currentGameState;
-    // Drużyny zniknęły razem z osieroconą grą; wybór dokonany już po tym zostaje.
-    if (next.teamBattleMode && next.teams && isNamed(before) && !isNamed(next)) forgetTeam();
-    // Serwer nie pamięta drużyny, którą ten telefon ma: bez tego punkty nie liczyłyby się nikomu.
-    if (next.type === 'TEAM_SELECTION' && me.playerTeam) connection.send('player_join_team', me.playerTeam);
-  }
-
   function forgetTeam() {
     me.playerTeam = undefined;
     memory.remove(TEAM);
   }
 
-  function followQuestion(state: QuizState) {
-    const { activeQuestion, letterGame } = state;
-    if (!activeQuestion) return;
-    me.answer = answers.given(questionKey(state));
-    if (me.draft.question !== questionRun(state)) {
-      me.draft = { question: questionRun(state), texts: [] };
-      me.letters = [];
-    }
-    const dealt = letterGame?.questionId === activeQuestion.id && letterGame.gameStarted;
-    // Pierwszy stan po powrocie trzyma litery jeszcze pod dawnym numerem połączenia.
-    if (dealt && !me.known) return;
-    const letters = (dealt && letterGame.playerLetters[connection.id ?? '']) || [];
-    if (letters.join() !== me.letters.join()) me.draft.texts = [];
-    me.letters = letters;
-  }
-
-  function followClock(state: QuizState) {
-    const { activeQuestion, questionStartTime, quizOptions, showCorrect, type } = state;
-    const runs = type === 'GAME' && !showCorrect && typeof questionStartTime === 'number';
-    if (runs && activeQuestion?.type !== 'SHIPS' && !quizOptions?.disableTimePoints) {
-      countdown.sync(`${questionKey(state)} ${questionStartTime}`, state.timeLeft ?? 0);
-      me.timeLeft = Math.ceil(countdown.left());
-    } else me.timeLeft = undefined;
-  }
-
-  /** Głos, który przepadł razem z połączeniem, można oddać jeszcze raz. */
-  function followPlayoff({ playoff }: QuizState) {
-    const vote = me.playoffVote;
-    if (!vote) return;
-    const stands =
-      playoff?.active &&
-      vote.word === playoff.word &&
-      (vote.from === connection.id || playoff.voted.some((id) => id === vote.from || id === connection.id));
-    if (!stands) me.playoffVote = undefined;
-  }
-
   function onState(next: QuizState) {
     watch.heard(next.type);
     answerMarks.belongTo(next.loadStamp);
-    const before = me.currentGameState;
-    const eliminated = next.eliminatedMap?.[connection.id ?? ''];
-    const justKnown = eliminated !== undefined && !me.known;
-    if (eliminated !== undefined) {
-      Object.assign(me, { known: true, joining: false, returning: false });
-      me.playerEliminated = eliminated;
-      if (eliminated) me.playerScore = 0;
+    const { currentGameState: before, known } = me;
+    if (me.playerNick && teamsAreGone(before, next)) forgetTeam();
+    // Serwer nie pamięta drużyny, którą ten telefon ma: bez tego punkty nie liczyłyby się nikomu.
+    if (me.playerNick && me.playerTeam && next.type === 'TEAM_SELECTION') {
+      connection.send('player_join_team', me.playerTeam);
     }
-    if (next.quizTitle) me.quizTitle = next.quizTitle;
-
-    followTeam(next);
-    const mustChoose = next.type === 'TEAM_SELECTION' && !me.playerTeam;
-    if (hasScreen(next) || mustChoose || !before.type) me.currentGameState = next;
-    if (before.type !== me.currentGameState.type) me.notice = '';
-    followQuestion(me.currentGameState);
-    followClock(me.currentGameState);
-    followPlayoff(me.currentGameState);
+    Object.assign(me, follow(me, next, { connectionId: connection.id, given: answers.given }));
+    followClock();
     finale.follow(before, me.currentGameState);
-    if (justKnown) resumeAnswer();
+    if (me.known && !known) resumeAnswer();
     askForCodes(before);
     redraw();
+  }
+
+  function followClock() {
+    const clock = runningClock(me.currentGameState);
+    if (clock) countdown.sync(clock.key, clock.left);
+    me.timeLeft = clock && Math.ceil(countdown.left());
   }
 
   function resumeAnswer() {

@@ -40,6 +40,29 @@ export interface PhonePageState {
   podium: { revealed: readonly number[]; waiting: boolean };
 }
 
+export const startingState = (): PhonePageState => ({
+  currentGameState: {},
+  playerNick: '',
+  playerScore: 0,
+  playerTeam: undefined,
+  playerEliminated: false,
+  quizTitle: 'Tramvela Quiz',
+  known: false,
+  joining: false,
+  returning: false,
+  lost: false,
+  warning: '',
+  notice: '',
+  answer: undefined,
+  letters: [],
+  draft: { question: '', texts: [] },
+  timeLeft: undefined,
+  playoffVote: undefined,
+  phoneCodes: undefined,
+  ranking: undefined,
+  podium: { revealed: [], waiting: true },
+});
+
 /** Niewysłany tekst z pól: przetrwa każde przerysowanie tego samego pytania. */
 export interface Draft {
   question: string;
