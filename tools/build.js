@@ -1,4 +1,4 @@
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import {
   existsSync,
@@ -16,30 +16,138 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 // Zwykły JavaScript, bo działa także w świeżym klonie, zanim jest czym czytać TypeScript.
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
-const isWindows = process.platform === 'win32';
+
+const libraries = join(root, 'node_modules');
+const installedStamp = join(libraries, '.zainstalowano');
+const oldLibraries = join(root, 'build', 'stare-biblioteki');
+const builtStamp = join(root, 'build', '.zbudowano');
 
 export function requireNode() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
-  if (major > 20 || (major === 20 && minor >= 19)) return;
-  console.error(`❌ Potrzebny jest Node 20.19 albo nowszy, a tu jest ${process.versions.node}.`);
+  // W pominiętych wersjach nie działa Vite.
+  if (major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19)) return;
+  console.error(`❌ Potrzebny jest Node 20.19, 22.12 albo nowszy, a tu jest ${process.versions.node}.`);
+  console.error('   Zainstaluj nowy ze strony nodejs.org i uruchom program jeszcze raz.');
   process.exit(1);
 }
 
-/** Uruchamia polecenie i kończy wszystko, gdy się nie uda. */
-export function must(command, args, what) {
-  // Windows uruchamia to przez powłokę, która rozcięłaby ścieżkę ze spacją.
-  const whole = (word) => (isWindows && word.includes(' ') ? `"${word}"` : word);
-  const { status, error } = spawnSync(whole(command), args.map(whole), {
-    cwd: root,
-    stdio: 'inherit',
-    shell: isWindows,
-  });
-  if (status === 0) return;
-  console.error(`❌ ${what} nie udało się${error ? `: ${error.message}` : ''}.`);
-  process.exit(status || 1);
+const read = (path) => (existsSync(path) ? readFileSync(path, 'utf8') : '');
+const remove = (path) => rmSync(path, { recursive: true, force: true, maxRetries: 10 });
+
+/** Windows nie przeniesie folderu, dopóki skaner wirusów czyta w nim choć jeden plik. */
+function move(from, to) {
+  for (const giveUpAt = Date.now() + 5000; ; ) {
+    try {
+      return renameSync(from, to);
+    } catch (error) {
+      if (!['EPERM', 'EACCES', 'EBUSY'].includes(error.code) || Date.now() > giveUpAt) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 100);
+    }
+  }
 }
 
-const tool = (name) => join(root, 'node_modules', '.bin', name);
+/** Kropki mówią, że praca trwa. Zwraca, czemu się nie udała; pusty tekst znaczy, że się udała. */
+async function announced(title, work) {
+  process.stdout.write(title);
+  const dots = setInterval(() => process.stdout.write('.'), 1000);
+  try {
+    return await work();
+  } catch (error) {
+    return error.message;
+  } finally {
+    clearInterval(dots);
+    process.stdout.write('\n');
+  }
+}
+
+function run(command, args, { shell = false, longestMs } = {}) {
+  return new Promise((done) => {
+    const child = spawn(command, args, { cwd: root, shell, stdio: ['ignore', 'pipe', 'pipe'] });
+    const streams = [child.stdout, child.stderr];
+    let output = '';
+    const add = (text) => {
+      output += text;
+    };
+    for (const stream of streams) stream.setEncoding('utf8').on('data', add);
+    child.on('error', ({ message }) => add(message));
+    const late =
+      longestMs &&
+      setTimeout(() => {
+        add('ETIMEDOUT');
+        // Ginie tylko powłoka. To, co uruchomiła, skończy się samo, a bez strumieni nikt na to nie czeka.
+        for (const stream of streams) stream.destroy();
+        child.kill();
+      }, longestMs);
+    child.on('close', (code) => {
+      clearTimeout(late);
+      const ok = code === 0;
+      done({ ok, output: output.trim() || (ok ? '' : `${command} skończył z kodem ${code}.`) });
+    });
+  });
+}
+
+const npm = (command, longestMs) =>
+  run(`npm ${command} --loglevel=error --no-update-notifier`, [], { shell: true, longestMs });
+
+/** Bez internetu `npm ci` ponawia próby przez kilka minut. */
+async function isOnline() {
+  const { ok, output } = await npm('ping --fetch-retries=0', 20_000);
+  return ok || !/\b(ENOTFOUND|EAI_AGAIN|ECONN\w+|E\w+UNREACH|ETIMEDOUT)\b/.test(output);
+}
+
+/** Czego potrzebuje program, niezależnie od jego numeru wersji i od końców wierszy w pliku. */
+function neededLibraries() {
+  const { '': _program, ...packages } = JSON.parse(read(join(root, 'package-lock.json'))).packages;
+  const hash = createHash('sha1').update(JSON.stringify(packages)).digest('hex');
+  return `${hash} ${process.platform} ${process.arch}`;
+}
+
+/** Fałsz: nie udało się, ale biblioteki, które były, wróciły na miejsce. */
+export async function install() {
+  const needed = neededLibraries();
+  if (read(installedStamp) === needed) return true;
+  const problem = await announced('📦 Pobieram biblioteki z internetu, to potrwa około minuty', async () => {
+    if (existsSync(installedStamp)) {
+      remove(oldLibraries);
+      mkdirSync(dirname(oldLibraries), { recursive: true });
+      move(libraries, oldLibraries);
+    }
+    const reason = await download();
+    if (!reason) {
+      writeFileSync(installedStamp, needed);
+      remove(oldLibraries);
+    } else if (existsSync(oldLibraries)) {
+      remove(libraries);
+      move(oldLibraries, libraries);
+    }
+    return reason;
+  });
+  if (!problem) return true;
+  console.error(`❌ Biblioteki się nie zainstalowały: ${problem}`);
+  console.error('   Zamknij program, jeśli działa, połącz komputer z internetem i uruchom go jeszcze raz.');
+  return false;
+}
+
+async function download() {
+  let problem = '';
+  // Za drugim razem bez pamięci podręcznej, bo to ona bywa winna.
+  for (const cache of ['--prefer-offline', '--prefer-online']) {
+    const online = await isOnline();
+    const mode = online ? cache : '--offline';
+    const { ok, output } = await npm(`ci --include=dev --no-audit --no-fund ${mode}`);
+    // npm potrafi skończyć bez błędu i bez bibliotek; ten plik zapisuje na samym końcu.
+    if (ok && existsSync(join(libraries, '.package-lock.json'))) return '';
+    if (!online) return 'nie ma internetu.';
+    problem = output || 'npm skończył przed czasem.';
+  }
+  return problem;
+}
+
+/** Biblioteki, z których nie da się zbudować programu, następny start pobierze od nowa. */
+export const forgetLibraries = () => remove(installedStamp);
+
+/** Czy jest co uruchomić, gdy nowej wersji brakuje bibliotek, a impreza trwa. */
+export const hasPreviousVersion = () => existsSync(builtStamp) && existsSync(installedStamp);
 
 /** Jedno zdanie o tym, co leży w plikach; zmienia się z każdą ich zmianą. */
 function fingerprint(paths) {
@@ -53,52 +161,45 @@ function fingerprint(paths) {
   return hash.digest('hex');
 }
 
-function whenChanged(stampFile, mark, work) {
-  const stamp = join(root, stampFile);
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === mark) return;
-  work();
-  mkdirSync(dirname(stamp), { recursive: true });
-  writeFileSync(stamp, mark);
-}
+const SOURCES = [
+  'src',
+  'package-lock.json',
+  'vite.config.ts',
+  'vite.server.config.ts',
+  'vite.standalone.config.ts',
+  'tsconfig.base.json',
+];
 
-export function install() {
-  const lock = createHash('sha1')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex');
-  whenChanged('node_modules/.zainstalowano', `${lock} ${process.versions.modules}`, () => {
-    console.log('📦 Instaluję biblioteki…');
-    must('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], 'Zainstalowanie bibliotek');
-  });
-}
-
-export function build() {
-  const sources = [
-    'src',
-    'package-lock.json',
-    'vite.config.ts',
-    'vite.server.config.ts',
-    'vite.standalone.config.ts',
-    'tsconfig.base.json',
-  ];
-  whenChanged('build/.zbudowano', fingerprint(sources), () => {
-    console.log('🔨 Buduję program…');
-    must(tool('vite'), ['build', '--logLevel', 'warn', '-c', 'vite.server.config.ts'], 'Zbudowanie serwera');
+export async function build() {
+  const sources = fingerprint(SOURCES);
+  if (read(builtStamp) === sources) return true;
+  const problem = await announced('🔨 Buduję program', async () => {
+    remove(builtStamp);
     // Strony powstają obok i dopiero gotowe zajmują miejsce poprzednich: serwer może właśnie z nich czytać.
     const fresh = join(root, 'build', `pages-${process.pid}`);
-    const vite = (...options) =>
-      must(tool('vite'), ['build', '--logLevel', 'warn', '--outDir', fresh, ...options], 'Zbudowanie stron');
-    vite();
-    vite('-c', 'vite.standalone.config.ts');
+    const vite = join(libraries, 'vite', 'bin', 'vite.js');
+    for (const options of [
+      ['-c', 'vite.server.config.ts'],
+      ['--outDir', fresh],
+      ['--outDir', fresh, '-c', 'vite.standalone.config.ts'],
+    ]) {
+      const { ok, output } = await run(process.execPath, [vite, 'build', '--logLevel', 'warn', ...options]);
+      if (!ok) return output;
+      if (output) console.warn(`\n${output}`);
+    }
     const pages = join(root, 'build', 'pages');
-    rmSync(`${fresh}-stare`, { recursive: true, force: true });
-    if (existsSync(pages)) renameSync(pages, `${fresh}-stare`);
-    renameSync(fresh, pages);
-    rmSync(`${fresh}-stare`, { recursive: true, force: true });
+    const old = `${fresh}-stare`;
+    if (existsSync(pages)) move(pages, old);
+    move(fresh, pages);
+    remove(old);
+    writeFileSync(builtStamp, sources);
+    return '';
   });
+  if (problem) console.error(`❌ Program się nie zbudował: ${problem}`);
+  return !problem;
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
   requireNode();
-  install();
-  build();
+  process.exitCode = (await install()) && (await build()) ? 0 : 1;
 }

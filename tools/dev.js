@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { install, requireNode, root } from './build.js';
 
 requireNode();
-install();
+if (!(await install())) process.exit(1);
 
 let server;
 let soon;

@@ -1,12 +1,18 @@
 import { fork } from 'node:child_process';
 import { constants } from 'node:os';
 import { join } from 'node:path';
-import { build, install, requireNode, root } from './build.js';
+import { build, forgetLibraries, hasPreviousVersion, install, requireNode, root } from './build.js';
 import { THRIFTY_MEMORY } from './memory.js';
 
 requireNode();
-install();
-build();
+if (await install()) {
+  if (!(await build())) {
+    forgetLibraries();
+    console.error('   Uruchom program jeszcze raz, z internetem: biblioteki pobiorą się od nowa.');
+    process.exit(1);
+  }
+} else if (hasPreviousVersion()) console.log('▶️ Na razie rusza poprzednia wersja programu.');
+else process.exit(1);
 
 if (process.platform === 'linux') {
   const program = fork(join(root, 'tools', 'program.js'), process.argv.slice(2), {

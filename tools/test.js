@@ -1,13 +1,21 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { build, install, must, requireNode } from './build.js';
+import { build, install, requireNode, root } from './build.js';
 
 requireNode();
-install();
+if (!(await install())) process.exit(1);
 systemPrograms();
 must('npm', ['run', '--silent', 'check'], 'Sprawdzenie typów i stylu');
-build();
+if (!(await build())) process.exit(1);
 must('npx', ['vitest', 'run', ...process.argv.slice(2)], 'Przejście testów');
+
+/** Uruchamia polecenie i kończy wszystko, gdy się nie uda. */
+function must(command, args, what) {
+  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit' });
+  if (status === 0) return;
+  console.error(`❌ ${what} nie udało się${error ? `: ${error.message}` : ''}.`);
+  process.exit(status || 1);
+}
 
 /** Testy otwierają prawdziwą przeglądarkę, także na pulpicie z dwoma ekranami, i mierzą prawdziwy dźwięk. */
 function systemPrograms() {
