@@ -176,7 +176,9 @@ export async function build() {
   const problem = await announced('🔨 Buduję program', async () => {
     remove(builtStamp);
     // Strony powstają obok i dopiero gotowe zajmują miejsce poprzednich: serwer może właśnie z nich czytać.
-    const fresh = join(root, 'build', `pages-${process.pid}`);
+    const fresh = join(root, 'build', 'nowe-strony');
+    const old = join(root, 'build', 'stare-strony');
+    for (const leftover of [fresh, old]) remove(leftover);
     const vite = join(libraries, 'vite', 'bin', 'vite.js');
     for (const options of [
       ['-c', 'vite.server.config.ts'],
@@ -188,7 +190,6 @@ export async function build() {
       if (output) console.warn(`\n${output}`);
     }
     const pages = join(root, 'build', 'pages');
-    const old = `${fresh}-stare`;
     if (existsSync(pages)) move(pages, old);
     move(fresh, pages);
     remove(old);
