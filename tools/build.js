@@ -124,7 +124,7 @@ export async function install() {
   });
   if (!problem) return true;
   console.error(`❌ Biblioteki się nie zainstalowały: ${problem}`);
-  console.error('   Zamknij program, jeśli działa, połącz komputer z internetem i uruchom go jeszcze raz.');
+  console.error('   Połącz komputer z internetem i uruchom program jeszcze raz.');
   return false;
 }
 
