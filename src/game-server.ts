@@ -4,7 +4,6 @@ import express, { type RequestHandler } from 'express';
 import { Server } from 'socket.io';
 import { createAdminKey } from './core/server/access/admin-key.ts';
 import { adminStatusRoutes } from './core/server/access/admin-status.ts';
-import { sendGuestCopies } from './core/server/access/guest-copies.ts';
 import { jsonBody } from './core/server/access/json-body.ts';
 import { createOperatorRights } from './core/server/access/operator.ts';
 import { onlyOwnFrames } from './core/server/access/page-policy.ts';
@@ -187,8 +186,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     joining.events,
     ...ofRooms('events'),
   ];
-  sendGuestCopies(io, ofRooms('forGuests'));
-  openHub(io, rights, pairingLog, families);
+  openHub(io, rights, pairingLog, families, ofRooms('forGuests'));
 
   let httpsSettled: Promise<void> = Promise.resolve();
 

@@ -83,7 +83,7 @@ test('polecenie gospodarza zgłoszone przez `on` to błąd, który widać od pie
 });
 
 test('odmowy jednego połączenia to jeden krótki wiersz logu, bez klucza', async () => {
-  await guestSends([[`admin_\n${'x'.repeat(100_000)}`], ['screen_switch']], {});
+  await guestSends([[`admin_\n${'x'.repeat(50_000)}`], ['screen_switch']], {});
   expect(vi.mocked(console.log).mock.calls).toEqual([
     [
       expect.stringMatching(

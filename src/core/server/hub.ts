@@ -5,8 +5,8 @@ import { dropFloodingGuests } from './access/flooding-guests.ts';
 import type { OperatorRights } from './access/operator.ts';
 import type { PairingLog } from './access/pairing-log.ts';
 import { dropStalledGuests } from './access/stalled-guests.ts';
+import { decideWhoGetsWhat, type GuestCopies } from './access/who-gets-what.ts';
 import type { GameIo, GameSocket } from './core.ts';
-import { spareGuestPages } from './guest-pages.ts';
 import { createQueue } from './in-turn.ts';
 
 type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
@@ -58,6 +58,7 @@ export function openHub(
   rights: OperatorRights,
   log: PairingLog,
   families: readonly EventFamily[],
+  forGuests: readonly GuestCopies[] = [],
 ): void {
   // Po awarii Wi-Fi cała sala wraca naraz. Wchodzi po jednym na obrót pętli, żeby gra szła obok dalej.
   const atTheDoor = createQueue(1);
@@ -65,7 +66,8 @@ export function openHub(
     socket.data.isOperator = rights.socketIsOperator(socket);
     atTheDoor(nextTurn).then(() => next());
   });
-  spareGuestPages(io);
+  // Przed pokojami, bo te wysyłają już w chwili połączenia.
+  decideWhoGetsWhat(io, forGuests);
   dropStalledGuests(io);
   dropFloodingGuests(io);
   io.on('connection', (socket) => {

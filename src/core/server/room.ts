@@ -1,5 +1,5 @@
 import type { RequestHandler } from 'express';
-import type { GuestCopies } from './access/guest-copies.ts';
+import type { GuestCopies } from './access/who-gets-what.ts';
 import type { Core } from './core.ts';
 import type { EventFamily } from './hub.ts';
 import type { Joining } from './joining/joining.ts';

@@ -1,4 +1,4 @@
-import type { GuestCopies } from '../../core/server/access/guest-copies.ts';
+import type { GuestCopies } from '../../core/server/access/who-gets-what.ts';
 import type { Frame } from '../../core/server/room.ts';
 import { MUSIC_GAMES } from '../common/games.ts';
 

@@ -1,4 +1,4 @@
-import { type GuestCopies, notForGuests } from '../../../core/server/access/guest-copies.ts';
+import { type GuestCopies, notForGuests } from '../../../core/server/access/who-gets-what.ts';
 import { shownQuestion } from '../common/bank.ts';
 import { withCovered } from '../common/round.ts';
 import type { FamiliadaGame } from './game.ts';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { readRecord, textOf } from '../../../core/common/read.ts';
-import { pageRoom } from '../../../core/server/guest-pages.ts';
+import { pageRoom } from '../../../core/server/access/who-gets-what.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';

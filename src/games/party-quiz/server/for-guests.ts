@@ -1,4 +1,4 @@
-import { type GuestCopies, notForGuests } from '../../../core/server/access/guest-copies.ts';
+import { type GuestCopies, notForGuests } from '../../../core/server/access/who-gets-what.ts';
 import { veiledFleet } from '../../../ui/common/ships-board.ts';
 import { COVERED } from '../../familiada/common/round.ts';
 import type { PartyQuestion } from '../common/party-file.ts';

@@ -1,6 +1,6 @@
+import { pageRoom } from '../../../core/server/access/who-gets-what.ts';
 import { atMostEvery } from '../../../core/server/broadcast.ts';
 import type { GameIo, GameSocket } from '../../../core/server/core.ts';
-import { pageRoom } from '../../../core/server/guest-pages.ts';
 import type { QuizGameState } from '../../quiz/common/game.ts';
 import { PHONE_PAGE } from '../../quiz/common/phone-state.ts';
 import { isQuestionScene } from '../../quiz/common/state.ts';

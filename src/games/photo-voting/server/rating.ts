@@ -1,5 +1,5 @@
 import { readInteger } from '../../../core/common/read.ts';
-import { pageRoom } from '../../../core/server/guest-pages.ts';
+import { pageRoom } from '../../../core/server/access/who-gets-what.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { WYBORCZY_MUSIC } from '../../../ui/common/question-cards.ts';

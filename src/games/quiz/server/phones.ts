@@ -1,5 +1,5 @@
+import { pageRoom } from '../../../core/server/access/who-gets-what.ts';
 import type { GameIo, GameSocket } from '../../../core/server/core.ts';
-import { pageRoom } from '../../../core/server/guest-pages.ts';
 import { ownPhoneState, PHONE_PAGE, phonePicture, sharedPhoneState } from '../common/phone-state.ts';
 import type { UpdateStatePayload } from '../common/state.ts';
 import type { QuizExtension } from './extension.ts';
