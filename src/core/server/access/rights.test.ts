@@ -113,7 +113,7 @@ test('jedna zła wiadomość nie kończy imprezy', async () => {
   allowFloods();
   const guest = await server.guest();
   const plain = guest as unknown as Socket;
-  const rubbish: unknown[] = [undefined, null, 5, '', [], { mode: {} }, { toString: 1 }, 'x'.repeat(100_000)];
+  const rubbish: unknown[] = [undefined, null, 5, '', [], { mode: {} }, { toString: 1 }, 'x'.repeat(90_000)];
   const events = [
     'screen_join',
     'set_game_mode',

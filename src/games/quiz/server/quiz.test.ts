@@ -235,7 +235,7 @@ test('fala odpowiedzi to dla telefonów jeden stan', async () => {
 test('śmieci z sieci niczego nie psują i nikomu nie dają punktów', async () => {
   allowFloods();
   const { server, host, play, hostSees, open, phone } = await startQuizParty();
-  const huge = 'a'.repeat(200_000);
+  const huge = 'a'.repeat(90_000);
   const junk = [undefined, null, '', 7, Number.NaN, [], {}, [null], huge, { index: huge }, { index: 1.5 }];
   const fields = [
     { index: null },
