@@ -55,7 +55,8 @@ export interface GuestPartyState {
 
 declare module './events.ts' {
   interface PageToServer {
-    screen_switch: (to: { mode: ScreenMode; resume?: boolean }) => void;
+    /** `keep`: gra, która trwa, wraca taka, jaka była, a nowa zaczyna od ekranu startowego. */
+    screen_switch: (to: { mode: ScreenMode; resume?: boolean; keep?: boolean }) => void;
     set_game_mode: (mode: GameMode) => void;
     screen_join: () => void;
     admin_join: () => void;

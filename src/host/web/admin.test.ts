@@ -168,6 +168,12 @@ test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie z
   await poll(() => question(laptop).innerText()).toContain('Pytanie 3');
   await back;
   expect(seen).toMatchObject({ type: 'GAME_STATS', showPlayersWithQR: false });
+  host.emit('screen_switch', { mode: 'familiada' });
+  await laptop.reload();
+  await poll(() => question(laptop).innerText()).toContain('Pytanie 3');
+  host.emit('admin_join');
+  expect((await next(host, 'screen_state')).mode).toBe('familiada');
+  host.emit('screen_switch', { mode: 'quiz', resume: true });
 
   await load(phone, 'piątek');
   await poll(() => laptop.locator('#questions-list').innerText()).toContain('Jednym słowem o piątku');

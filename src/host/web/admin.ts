@@ -1,5 +1,6 @@
 import { html, render } from 'lit';
 import { withoutJson } from '../../core/common/json.ts';
+import type { ScreenMode } from '../../core/common/views.ts';
 import type { LoadedQuiz } from '../../games/quiz/common/events.ts';
 import { connect } from '../../ui/web/connection.ts';
 import { createCountdown } from '../../ui/web/countdown.ts';
@@ -15,7 +16,7 @@ import { TvQrButtons } from '../../ui/web/tv-qr-buttons.ts';
 import { TramvelaGamesVolume, type VolumeBar } from '../../ui/web/volume-bar.ts';
 import { createCommands } from './admin/commands.ts';
 import { gameSection, isComputer } from './admin/game-section.ts';
-import { applyGameState, isUnderWay } from './admin/game-state.ts';
+import { applyGameState } from './admin/game-state.ts';
 import { cut, header, tunnelMessage } from './admin/header.ts';
 import { guide, podiumPopup } from './admin/overlays.ts';
 import { type GameState, newPanel, type Section } from './admin/panel.ts';
@@ -90,21 +91,23 @@ ignoreDoubleTaps();
 onFullScreenChange(redraw);
 setInterval(() => panel.questionControlOpen && redraw(), 500);
 
-/** Widok telewizora z ostatniego `screen_switch`. */
-let tvMode: string | undefined;
-/** Panel wrócił na rozgrywkę, więc telewizor ma pokazać quiz; czeka, aż będzie wiadomo, czy trwa pytanie. */
+/** Panel, który wraca na rozgrywkę, daje quiz na telewizor, ale nie zabiera go innej grze. */
+const FREE_FOR_QUIZ: readonly ScreenMode[] = ['quiz', 'prezentacja', 'welcome'];
 let returnsToQuiz = false;
 
 connection.onConnect(() => {
   if (isComputer) connection.send('admin_login', { isComputer });
   else connection.send('admin_login');
   returnsToQuiz = panel.section === 'rozgrywka' && !inPhonePanel;
+  if (returnsToQuiz) connection.send('admin_join');
   commands.change({ link: 'online', teamNames: null });
 });
 connection.onLost(() => commands.change({ link: 'lost' }));
 
-connection.on('screen_switch', ({ mode }) => {
-  tvMode = mode;
+connection.on('screen_state', ({ mode }) => {
+  if (returnsToQuiz && FREE_FOR_QUIZ.includes(mode))
+    connection.send('screen_switch', { mode: 'quiz', keep: true });
+  returnsToQuiz = false;
 });
 connection.on('update_state', (state) => {
   // Wyjątek puszczony dalej zgubiłby też wiadomości, które przyszły w tej samej paczce.
@@ -123,10 +126,6 @@ function takeState(state: GameState) {
     state.timeLeft ?? 0,
   );
   if (state.showPlayersWithQR && !codesWereShown) connection.send('request_qr_codes_on_phones');
-  if (returnsToQuiz && (tvMode === undefined || tvMode === 'quiz')) {
-    connection.send('screen_switch', isUnderWay(state) ? { mode: 'quiz', resume: true } : { mode: 'quiz' });
-  }
-  returnsToQuiz = false;
   redraw();
 }
 

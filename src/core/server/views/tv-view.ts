@@ -11,6 +11,8 @@ export interface TvView {
   gameMode?: GameMode;
   /** Strona dla telefonów; bez niej goście zostają w poprzedniej grze. */
   guestPage?: { url: string; name: string };
+  /** Gra ma pytanie, wynik albo punkty, których kafelek nie może jej zabrać. */
+  isUnderWay?(): boolean;
   /** Telewizor przechodzi na ten widok; `resume` to powrót do gry bez ekranu startowego. */
   enter?(resume: boolean): void;
   /** Telewizor przechodzi na którykolwiek inny widok. */

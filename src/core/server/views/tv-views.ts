@@ -36,7 +36,7 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
   const guestHub = createGuestHub(core, views, () => screenControllerMode);
   const musicFrames = createMusicFrames(core);
 
-  function screenSwitch(wanted: unknown, resume = false) {
+  function screenSwitch(wanted: unknown, resume = false, keep = false) {
     if (wanted !== 'prezentacja' && wanted !== 'welcome') firstSteps.markFirstStep('game');
     if (musicFrames.load(wanted)) return;
     const view = views.find(({ mode }) => mode === wanted);
@@ -44,11 +44,13 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
 
     setView(view.mode);
     if (view.gameMode) gameModes.setGameMode(view.gameMode, 'screen_switch');
+    // Dopiero teraz: zmiana trybu zdejmuje z ekranu quizu pytanie Party.
+    const returns = resume || (keep && view.isUnderWay?.() === true);
     musicFrames.hideGraphic();
     // Gra, która się potknie, nie zatrzyma telewizora na poprzednim widoku.
     for (const each of views) {
       guarded(`widoku ${each.mode}`, () =>
-        each === view ? each.enter?.(resume) : each.elsewhere?.(view.mode),
+        each === view ? each.enter?.(returns) : each.elsewhere?.(view.mode),
       );
     }
     for (const tell of switchListeners) guarded('zmiany widoku', () => tell(view.mode));
@@ -90,7 +92,9 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
       if (!isLoopbackAddr(socket.handshake.address)) firstSteps.markFirstStep('admin');
       welcomeTo('admin_room', connection);
     });
-    onHost('screen_switch', ({ mode, resume }) => screenSwitch(mode || 'prezentacja', Boolean(resume)));
+    onHost('screen_switch', ({ mode, resume, keep }) =>
+      screenSwitch(mode || 'prezentacja', Boolean(resume), Boolean(keep)),
+    );
     musicFrames.events(connection);
   };
 

@@ -143,3 +143,16 @@ test.each([
   expect((await stateOf(back)).t2).toBe(left);
   expect(back.heard.includes('familiada_show_start_screen')).toBe(left === 0);
 });
+
+test('spóźniona tablica nie odbiera telewizora grze, która już na nim jest, ani nie zeruje wyniku', async () => {
+  const host = await joined('admin');
+  host.emit('screen_switch', { mode: 'familiada' });
+  host.emit('add_points', { team: 2, points: 70, playSound: false });
+  host.emit('screen_switch', { mode: 'quiz' });
+  await stateOf(host);
+  const late = await joined('screen');
+  expect((await stateOf(late)).t2).toBe(70);
+  // Stan quizu wychodzi do wszystkich tylko wtedy, gdy to quiz rządzi telewizorem.
+  host.emit('admin_toggle_zaraz');
+  expect(await next(late, 'update_state')).toMatchObject({ showZarazZaczynamy: true });
+});

@@ -20,7 +20,7 @@ export interface Familiada extends Room {
 }
 
 export function createFamiliada(frame: Frame, lights: Lights): Familiada {
-  const { io, gameModes, volumes } = frame;
+  const { io, gameModes, tv, volumes } = frame;
   const banks = createBanks(frame);
   const goldenPrefs = createGoldenPrefs(frame);
   const game = createGame(frame, lights);
@@ -66,8 +66,10 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
     });
 
     onHost('familiada_set_mode', () => {
-      const changed = gameModes.setGameMode('familiada', 'familiada_set_mode');
       socket.join('familiada');
+      // Tablica, którą telewizor zdążył już zdjąć, nie może odebrać mu następnej gry.
+      if (gameModes.gameMode !== null && tv.screenControllerMode !== 'familiada') return;
+      const changed = gameModes.setGameMode('familiada', 'familiada_set_mode');
       // Tablica wczytuje się też w środku gry, a wtedy wynik ma zostać.
       if (changed || startsNewGame || roles.get(id) !== 'screen') game.resetScores();
       startsNewGame = false;
@@ -105,6 +107,7 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
       {
         mode: 'familiada',
         gameMode: 'familiada',
+        isUnderWay: game.isUnderWay,
         enter(resume) {
           // Z prezentacji wraca się tym samym kafelkiem, a wyzerowanego wyniku nikt już nie odtworzy.
           const isInterrupted = game.picture()?.shows === 'round' && !leftForOtherGame;

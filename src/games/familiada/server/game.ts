@@ -71,6 +71,8 @@ export function createGame({ io, places }: Core, lights: Lights) {
     swapped: () => swapped,
     picture: () => picture,
     scoresPayload,
+    isUnderWay: () =>
+      picture?.shows === 'round' || picture?.shows === 'final' || scores.t1 > 0 || scores.t2 > 0,
 
     statePayload(): FamiliadaStatePayload {
       const question = open();

@@ -55,7 +55,8 @@ declare module '../../../core/common/events.ts' {
     party_adjust_score: (change: ForTeam & { delta: number }) => void;
     party_set_team_name: (change: ForTeam & { name: string }) => void;
     party_swap_teams: () => void;
-    party_reset_scores: () => void;
+    /** `newGame`: znikają też znaczniki zagranych pytań i ekran końcowy. */
+    party_reset_scores: (how?: { newGame: boolean }) => void;
 
     party_fast_list_next: () => void;
     party_fast_list_goto: (item: { index: number }) => void;

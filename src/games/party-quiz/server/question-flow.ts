@@ -9,6 +9,9 @@ import type { PartyGame } from './party-game.ts';
 
 const TILE_KINDS = ['QUIZ', 'MUSIC', 'VOTE', 'VOTE_IMG', 'HOT_OR_NOT'];
 
+/** Głosowania na zdjęcia kończą się razem ze swoim pytaniem i nie mają do czego wrócić. */
+const PHOTO_VOTES = ['HNC', 'WYBORCZY'];
+
 const emptySession = (): PartyQuizSession => ({
   meta: { defaultPoints: DEFAULT_POINTS, welcome: null, thanksScreen: null },
   questions: [],
@@ -121,8 +124,31 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     change(quiz.game, { type: 'INTRO', showZarazZaczynamy: false, showPlayersWithQR: false });
   }
 
+  /** Oddaje pytanie, które z ekranu zdjął sam kafelek quizu. */
+  let bringBack: (() => void) | undefined;
+
+  function setAside() {
+    const screen = { ...shown };
+    const mainList = gameStateQuestionsBeforeGolden;
+    const { currentIndex, currentSideListId, currentSideListIndex, questionAwarded, revertibleAward } = state;
+    const place = { currentIndex, currentSideListId, currentSideListIndex, questionAwarded, revertibleAward };
+    handOverScreen();
+    if (PHOTO_VOTES.includes(screen.activeQuestion?.type ?? '')) return;
+    const { questions } = shown;
+    bringBack = () => {
+      if (shown.questions !== questions || shown.activeQuestionIndex >= 0) return;
+      gameStateQuestionsBeforeGolden = mainList;
+      Object.assign(state, place);
+      change(quiz.game, screen);
+    };
+  }
+
   gameModes.onChange((next, previous) => {
-    if (next === 'quiz' && state.currentIndex >= 0) handOverScreen();
+    if (next === 'party') {
+      bringBack?.();
+      bringBack = undefined;
+    }
+    if (next === 'quiz' && state.currentIndex >= 0) setAside();
     // Wspólna ramka telewizora nie znika między tymi grami, więc muzyka nie ucichłaby sama.
     if ([next, previous].every((mode) => mode === 'quiz' || mode === 'party')) io.emit('admin_stop_music');
   });

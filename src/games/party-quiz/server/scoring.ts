@@ -1,4 +1,4 @@
-import { readNumber, readText } from '../../../core/common/read.ts';
+import { readNumber, readRecord, readText } from '../../../core/common/read.ts';
 import type { PageConnection } from '../../../core/server/hub.ts';
 import { addPoints, award, toggleOpenAward } from '../common/awards.ts';
 import { fastItems } from '../common/party-file.ts';
@@ -71,10 +71,14 @@ export function scoringCommands(game: PartyGame, { onHost }: PageConnection): vo
     state.swapped = !state.swapped;
     sendScores();
   });
-  onHost('party_reset_scores', () => {
+  onHost('party_reset_scores', (sent) => {
     state.teams.blue.score = 0;
     state.teams.red.score = 0;
     state.revertibleAward = null;
+    if (readRecord(sent)?.newGame === true) {
+      state.askedIndices = [];
+      state.finalScreenVisible = false;
+    }
     sendScores();
   });
 

@@ -1,4 +1,4 @@
-import type { AnswerStats, QuizTeams, TeamLetter, UpdateStatePayload } from './state.ts';
+import type { AnswerStats, QuizTeams, SceneType, TeamLetter, UpdateStatePayload } from './state.ts';
 
 /** Numer wybranej odpowiedzi, oszacowanie, słowo albo dwa słowa na litery. */
 export type QuizAnswer = number | string | string[];
@@ -141,6 +141,12 @@ export const change = ({ state }: QuizGame, fields: Partial<QuizGameState>): voi
 /** Nigdy poniżej zera: laptop, który złapał internet, potrafi cofnąć zegar w środku pytania. */
 export const secondsSinceStart = ({ questionStartTime }: QuizGameState, now: number): number =>
   questionStartTime === null ? 0 : Math.max(0, Math.floor((now - questionStartTime) / 1000));
+
+const ON_SCREEN = new Set<SceneType>(['GAME', 'GAME_STATS', 'LEADERBOARD', 'PODIUM', 'THANKS']);
+
+/** Sala już gra, więc ekran dołączania może włączyć tylko gospodarz. */
+export const isUnderWay = ({ state, players }: QuizGame): boolean =>
+  ON_SCREEN.has(state.type) || [...players.values()].some(({ answers }) => answers.size > 0);
 
 /** Żadne pytanie nie trwa i nic po nim nie zostaje. */
 export function clearQuestion(game: QuizGame): void {

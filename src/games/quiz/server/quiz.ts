@@ -3,7 +3,7 @@ import { mediaAddress } from '../../../ui/common/media-address.ts';
 import { withoutAnswers } from '../common/phone-state.ts';
 import { createEditorFiles } from './editor-files.ts';
 import '../common/events.ts';
-import { change, newGame } from '../common/game.ts';
+import { change, isUnderWay, newGame } from '../common/game.ts';
 import { answerEvents } from './answer-events.ts';
 import type { Engine } from './engine.ts';
 import type { QuizExtension } from './extension.ts';
@@ -51,6 +51,7 @@ export function createQuiz(core: Frame): Quiz {
         mode: 'quiz',
         gameMode: 'quiz',
         guestPage: { url: '/vote.html', name: 'Tramvela Quiz' },
+        isUnderWay: () => isUnderWay(game),
         enter(resume) {
           if (!resume) change(game, { showZarazZaczynamy: false, showPlayersWithQR: true });
         },

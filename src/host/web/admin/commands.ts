@@ -38,7 +38,7 @@ export function createCommands(
 
   function goToRozgrywka() {
     show('rozgrywka');
-    if (!inPhonePanel) send('screen_switch', { mode: 'quiz' });
+    if (!inPhonePanel) send('screen_switch', { mode: 'quiz', keep: true });
     const bar = volumeBar();
     if (bar) send('games_volume', { volume: bar.getVolume() });
   }

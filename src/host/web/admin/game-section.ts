@@ -36,7 +36,7 @@ export function gameSection(
       <div class="tv-row tools">
         <span>Ekran TV:</span>
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'welcome' })}>👋 Powitanie</button>
-        <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'quiz' })}>🎮 Quiz</button>
+        <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'quiz', keep: true })}>🎮 Quiz</button>
       </div>
       ${quizChoice(panel, commands, loaded)}
       <section class="music tools">

@@ -3,11 +3,6 @@ import type { GameState, Panel } from './panel.ts';
 import { followServer, placeOfControl } from './quiz-list.ts';
 import { updateRanking } from './ranking.ts';
 
-const UNDER_WAY = new Set<GameState['type']>(['GAME', 'GAME_STATS', 'LEADERBOARD', 'PODIUM', 'THANKS']);
-
-/** Telewizor pokazuje grę, której ekran dołączania nie może zasłonić. */
-export const isUnderWay = (state: GameState | null): boolean => UNDER_WAY.has(state?.type);
-
 /** Nanosi jedną wiadomość `update_state`; rysowanie jest osobno i może objąć kilka naraz. */
 export function applyGameState(panel: Panel, state: GameState): void {
   const { quiz } = panel;

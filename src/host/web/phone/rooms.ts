@@ -27,7 +27,7 @@ export interface ScreenTile {
   icon: string;
   label: string;
   hint?: string;
-  /** Tryb gry ustawiany przed przejściem telewizora: gra zaczyna się wtedy od nowa. */
+  /** Tryb gry ustawiany przed przejściem telewizora. Party zaczęłoby się od tego od nowa. */
   gameMode?: GameMode;
   /** Własne przejście w miejsce zwykłego. */
   tap?(tools: PhoneTools): void;
@@ -65,7 +65,7 @@ export const screenTiles: readonly ScreenTile[] = [
   { mode: 'pnm', icon: '💸', label: 'Postaw na milion' },
   { mode: 'dekady', icon: '📻', label: 'Dekady' },
   { mode: 'zgodnosc', icon: '💞', label: 'Test zgodności' },
-  { mode: 'party', icon: '🥳', label: 'Party Quiz', gameMode: 'party' },
+  { mode: 'party', icon: '🥳', label: 'Party Quiz' },
   { mode: 'statki', icon: '⚓', label: 'Statki' },
   { mode: 'prezentacja', icon: '📽️', label: 'Prezentacja' },
   {

@@ -30,7 +30,7 @@ export function createTvSwitch(
     camera.stopCameraStream();
     if (gameMode) connection.send('set_game_mode', gameMode);
     shows.stop();
-    connection.send('screen_switch', { mode });
+    connection.send('screen_switch', { mode, keep: true });
     marked(mode);
   }
 

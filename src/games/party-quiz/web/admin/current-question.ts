@@ -7,7 +7,7 @@ import type { Controls, KindPanel } from './kind-panel.ts';
 import { photoGame } from './photo-kinds.ts';
 import { estimation, letter, open, otherKind, tiles } from './plain-kinds.ts';
 import { familiada, fastList } from './round-kinds.ts';
-import { showFinal } from './setup.ts';
+import { newGame, showFinal } from './setup.ts';
 import { ships } from './ships-kind.ts';
 
 const KINDS: Readonly<Record<string, (controls: Controls) => KindPanel>> = {
@@ -33,7 +33,10 @@ function header({ q, type, idx, points, sideList }: LiveQuestion) {
 function afterClosing({ remote, gate, live: { idx, sideList } }: Controls) {
   const { state, send } = remote;
   const wasLast = sideList === undefined && idx + 1 >= state.quiz.questions.length;
-  const { teamLeaderboardVisible: shown } = state.server;
+  const { teamLeaderboardVisible: shown, finalScreenVisible } = state.server;
+  const ending = finalScreenVisible
+    ? button('↺ Od nowa', () => newGame(remote), { look: 'main' })
+    : button('🏁 Wyniki końcowe', () => showFinal(remote), { look: 'main' });
   return pair(
     button(shown ? '📺 Ukryj wyniki na TV' : '📊 Pokaż wyniki', () =>
       send(shown ? 'party_hide_team_results' : 'party_show_team_results'),
@@ -44,7 +47,7 @@ function afterClosing({ remote, gate, live: { idx, sideList } }: Controls) {
       hint: sideList && 'Lista boczna — użyj listy głównej żeby przejść dalej',
     }),
     // Karta zakończenia leży pod wszystkimi listami. Osobny wiersz przesunąłby drużyny spod palca.
-    wasLast ? button('🏁 Wyniki końcowe', () => showFinal(remote), { look: 'main' }) : nothing,
+    wasLast ? ending : nothing,
   );
 }
 

@@ -128,7 +128,18 @@ const FINAL_QUESTION =
 
 export const showFinal = ({ send }: Remote): unknown => confirm(FINAL_QUESTION) && send('party_show_final');
 
+const NEW_GAME = 'Zacząć Party Quiz od nowa?\n\nPunkty obu drużyn i znaczniki zagranych pytań znikną.';
+
+export function newGame({ state: { server }, send }: Remote): void {
+  if (!confirm(NEW_GAME) || !send('party_reset_scores', { newGame: true })) return;
+  if (server.activeFile) send('party_load_quiz', server.activeFile);
+  else send('party_end_question');
+}
+
 export const finalCard = (remote: Remote): TemplateResult => html`
   <h2>🏁 Zakończenie na tablicy</h2>
   ${note('Opcje kończące widok dla widowni. Przycisk pokazuje pełny ekran wyników na TV.')}
-  ${button('🏁 Pokaż wyniki końcowe', () => showFinal(remote), { look: 'danger' })}`;
+  ${pair(
+    button('🏁 Pokaż wyniki końcowe', () => showFinal(remote), { look: 'danger' }),
+    button('↺ Od nowa', () => newGame(remote), { look: 'danger' }),
+  )}`;

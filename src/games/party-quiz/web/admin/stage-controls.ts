@@ -22,7 +22,7 @@ export function createTvControls(
   let partyWelcomeTvActive = false;
   let musicPlays = false;
 
-  const showParty = () => send('set_game_mode', 'party') && send('screen_switch', { mode: 'party' });
+  const showParty = () => send('screen_switch', { mode: 'party', keep: true });
 
   function showWelcome() {
     const { welcome } = state.quiz.meta;

@@ -19,9 +19,9 @@ import { zarazScene } from './waiting/zaraz.ts';
 /** Pierwsza pasująca wygrywa; gdy nie pasuje żadna, zostaje sama sala. */
 export const scenes: readonly Scene[] = [
   partyFinalScene,
+  partyIntroScene,
   zarazScene,
   playersQrScene,
-  partyIntroScene,
   introScene,
   leaderboardScene,
   thanksScene,

@@ -65,12 +65,13 @@ export function currentBox(panel: Panel): TemplateResult {
     ${reveal ? html`<p class="outcome ${reveal.match ? 'wait' : 'muted'}">${reveal.match ? '💞 Zgodni' : 'Różne zdania'}</p>` : nothing}`;
 }
 
-const openCommand = ({ send }: Panel): DeckCommand => ({
+const openCommand = ({ state, send }: Panel): DeckCommand => ({
   key: 'open',
   label: '💞 Pokaż grę na TV (start)',
   press() {
     send('screen_switch', { mode: 'zgodnosc' });
-    send('zg_open');
+    // Otwarcie planszy startowej kasuje trwającą grę.
+    if (state.phase === 'idle') send('zg_open');
   },
 });
 

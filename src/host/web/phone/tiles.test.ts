@@ -1,0 +1,88 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser, visit } from '../../../../test/browser.ts';
+import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
+import { writeJsonSync } from '../../../core/server/storage/json-file.ts';
+import type { PartyStatePayload } from '../../../games/party-quiz/common/state.ts';
+import type { UpdateStatePayload } from '../../../games/quiz/common/state.ts';
+
+const QUESTIONS = [
+  { type: 'QUIZ', question: 'Gdzie się poznali?', answers: ['Sopot', 'Ustka'], correct: 0 },
+  { type: 'QUIZ', question: 'Kto prowadzi?', answers: ['Ona', 'On'], correct: 0 },
+];
+
+let browser: Browser;
+let server: TestServer;
+let host: TestSocket;
+let page: Page;
+let quiz: Partial<UpdateStatePayload>;
+let party: PartyStatePayload;
+
+beforeAll(async () => {
+  [browser, server] = await Promise.all([openBrowser(), startTestServer()]);
+  for (const folder of ['quizzes', 'party-quizzes'])
+    writeJsonSync(`${server.dataDir}/${folder}/wesele.json`, {
+      disableTimePoints: true,
+      questions: QUESTIONS,
+    });
+  host = await server.host();
+  host.on('update_state', (state) => {
+    quiz = state;
+  });
+  host.on('party_state', (state) => {
+    party = state;
+  });
+  page = await visit(browser, 'phone', `${server.url}/admin-pwa.html`);
+  await page.getByTitle('Co jest teraz na TV').getByText('Prezentacja').waitFor();
+});
+afterAll(() => Promise.all([browser.close(), server.close()]));
+
+async function tapTile(name: string) {
+  const switched = next(host, 'screen_switch');
+  await page
+    .locator('#tab-tv')
+    .getByRole('button', { name, exact: name === 'Quiz' })
+    .tap();
+  await switched;
+  host.emit('request_state');
+  await next(host, 'users_count');
+}
+
+test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica Familiady wracają takie, jakie były', async () => {
+  await tapTile('Quiz');
+  expect(quiz.showPlayersWithQR).toBe(true);
+  host.emit('admin_load_quiz', 'wesele.json');
+  host.emit('admin_start_question', 1);
+  for (const other of ['Ekran komputera', 'Familiada', 'Party Quiz']) {
+    await tapTile(other);
+    await tapTile('Quiz');
+    expect(quiz, other).toMatchObject({ type: 'GAME', activeQuestionIndex: 1, showPlayersWithQR: false });
+  }
+
+  host.emit('party_load_quiz', 'wesele.json');
+  host.emit('party_run_question', 0);
+  host.emit('party_award_points', { team: 'blue' });
+  host.emit('party_run_question', 1);
+  host.emit('party_quiz_select_answer', { index: 1 });
+  for (const other of ['Familiada', 'Quiz']) {
+    await tapTile(other);
+    await tapTile('Party Quiz');
+    expect(party, other).toMatchObject({
+      active: true,
+      currentIndex: 1,
+      selectedAnswerIndex: 1,
+      askedIndices: [0],
+    });
+    expect(party.teams.blue.score).toBe(10);
+    expect(quiz).toMatchObject({ type: 'GAME', activeQuestionIndex: 1 });
+  }
+
+  await tapTile('Familiada');
+  host.emit('register_familiada', { role: 'admin' });
+  host.emit('select_question', 0);
+  host.emit('add_points', { team: 2, points: 70, playSound: false });
+  await tapTile('Quiz');
+  await tapTile('Familiada');
+  host.emit('familiada_request_state');
+  expect(await next(host, 'familiada_state')).toMatchObject({ t2: 70, questionActive: true });
+});
