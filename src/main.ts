@@ -5,6 +5,7 @@ import { explainListenError } from './core/server/network/listen.ts';
 import { withEnvFile } from './core/server/program/env-file.ts';
 import { ownFolder } from './core/server/storage/places.ts';
 import { DataFolderError } from './core/server/storage/seeding.ts';
+import { probePort3000 } from './desktop/start-up/port-check.ts';
 import { createGameServer, type GameServer } from './game-server.ts';
 
 declare global {
@@ -33,14 +34,14 @@ async function doListen(readyCallback?: () => void): Promise<void> {
   try {
     await server.doListen();
   } catch (error) {
-    reportListenError(error as NodeJS.ErrnoException);
+    await reportListenError(error as NodeJS.ErrnoException);
     return;
   }
   if (!inShell) onServerReady(server.url);
   readyCallback?.();
 }
 
-function reportListenError(error: NodeJS.ErrnoException) {
+async function reportListenError(error: NodeJS.ErrnoException) {
   if (inShell && globalThis.tramvelaServerListenError) {
     console.error('❌ Serwer nie wystartował:', error.code, error.message);
     try {
@@ -50,7 +51,12 @@ function reportListenError(error: NodeJS.ErrnoException) {
       console.error('❌ Program okienkowy nie przyjął błędu:', hookError);
     }
   }
-  explainListenError(error, 3000);
+  const port = await probePort3000();
+  if (port.busy && port.tramvela) {
+    const address = 'http://localhost:3000/start.html';
+    console.error(`ℹ️ Program już działa: ${address}`);
+    if (!env.TRAMVELA_NO_BROWSER) openInBrowser(address);
+  } else explainListenError(error, 3000);
   process.exit(1);
 }
 

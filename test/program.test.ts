@@ -54,7 +54,8 @@ test('zbudowany program rusza, podaje stronę startową i drugi raz nie zajmie t
   const second = start('server');
   const [code] = await once(second.program, 'exit');
   expect(code).toBe(1);
-  expect(second.output()).toContain('Port 3000 jest już zajęty!');
+  expect(second.output()).toContain('Program już działa: http://localhost:3000/start.html');
+  expect(second.output()).not.toContain('EADDRINUSE');
 });
 
 test('głośność ustawiona tuż przed Ctrl+C zostaje zapisana', async ({ skip }) => {

@@ -28,6 +28,15 @@ const isMac = process.platform === 'darwin';
 /** Pełny ekran włączony tuż po przeniesieniu zostałby na starym monitorze. */
 const SETTLE_MS = isMac ? 350 : 120;
 const PLUGGED_MS = 600;
+/** Powielony obraz to dla systemu jeden ekran, więc podłączonego rzutnika nie widać. */
+const NO_PROJECTOR = `Podłącz drugi monitor lub projektor.
+
+Jest podłączony i pokazuje to samo co laptop? ${
+  {
+    win32: 'Naciśnij Win+P i wybierz „Rozszerz”',
+    darwin: 'Otwórz Ustawienia → Monitory i wyłącz klonowanie',
+  }[process.platform as string] ?? 'W ustawieniach ekranów wyłącz powielanie'
+}.`;
 
 export function createProjector({ shell, config, screen, host, rebuildMenu }: ProjectorNeeds): Projector {
   const { runtime, logToFile } = shell;
@@ -68,7 +77,7 @@ export function createProjector({ shell, config, screen, host, rebuildMenu }: Pr
 
   function moveScreenToProjector({ display }: { display?: Display } = {}): ProjectorMove {
     const index = findBestProjectorDisplayIndex(system.displays(), display);
-    if (index === null) return { ok: false, error: 'Podłącz drugi monitor lub projektor.' };
+    if (index === null) return { ok: false, error: NO_PROJECTOR };
     const move = moveScreenToDisplay(index);
     globalThis.tramvelaTvShown = true;
     return { ok: true, ...move };

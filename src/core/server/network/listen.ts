@@ -22,7 +22,6 @@ export function logConnections(http: HttpServer): void {
       console.log(`❌ Błąd połączenia z ${address}:`, error.message);
     });
   });
-  http.on('error', (error) => console.error('❌ Błąd serwera HTTP:', error));
 }
 
 export function listenHttp(http: HttpServer, network: OwnNetwork): Promise<void> {
@@ -30,6 +29,7 @@ export function listenHttp(http: HttpServer, network: OwnNetwork): Promise<void>
     http.once('error', failed);
     http.listen(network.port, ALL_INTERFACES, () => {
       http.off('error', failed);
+      http.on('error', (error) => console.error('❌ Błąd serwera HTTP:', error));
       network.listensOn(boundPort(http));
       console.log(`✅ Serwer HTTP uruchomiony na porcie ${network.port}`);
       console.log('✅ Serwer nasłuchuje na WSZYSTKICH interfejsach - dostępny z sieci!');
@@ -66,7 +66,7 @@ export function listenHttps(https: HttpsServer, port: number, network: OwnNetwor
 export function explainListenError(error: ListenError, port: number): void {
   if (error.code === 'EADDRINUSE') {
     console.error(`❌ Port ${port} jest już zajęty!`);
-    console.error(`   Zamknij inne aplikacje używające portu ${port} lub zmień PORT w server`);
+    console.error('   Zamknij program, który go używa, i uruchom ten jeszcze raz.');
   } else if (error.code === 'EPERM' || error.code === 'EACCES') {
     console.error(`❌ Brak uprawnień do nasłuchiwania na ${ALL_INTERFACES}:${port}`);
     console.error('   Na Windows może być potrzebne uruchomienie jako administrator.');

@@ -24,6 +24,14 @@ test.each([
     'Current Network Information:\n            Sala Balowa:\n   PHY Mode: 802.11ac',
     'Sala Balowa',
   ],
+  ['darwin', 'getairportnetwork en0', 'Current Wi-Fi Network: <redacted>\n', null],
+  [
+    'darwin',
+    'SPAirPort',
+    'Current Network Information:\n            <redacted>:\n   PHY Mode: 802.11ac',
+    null,
+  ],
+  ['win32', 'netsh', '    SSID                   : Sala \uFFFDuka\r\n', null],
   ['linux', 'iwgetid', 'Sala\n', 'Sala'],
   ['linux', 'nic', '', null],
 ] as const)('nazwa sieci na %s z programu %s', async (platform, program, output, name) => {

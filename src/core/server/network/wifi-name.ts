@@ -10,7 +10,11 @@ export async function readWifiSsid(
   platform: NodeJS.Platform = process.platform,
   run: RunProgram = execFileText,
 ): Promise<string | null> {
-  const found = (output: string, pattern: RegExp) => output.match(pattern)?.[1]?.trim() || null;
+  const found = (output: string, pattern: RegExp) => {
+    const name = output.match(pattern)?.[1]?.trim();
+    // Nowy Mac ukrywa nazwę, a Windows gubi w niej ogonki; z takiego kodu nikt by się nie połączył.
+    return name && !/^<redacted>$|\uFFFD/.test(name) ? name : null;
+  };
   if (platform === 'win32') {
     return found(await run('netsh', ['wlan', 'show', 'interfaces'], 3000), /^ *SSID *:(.+)$/m);
   }

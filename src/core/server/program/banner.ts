@@ -2,6 +2,7 @@ import type { Network } from '../network/network.ts';
 import type { Places } from '../storage/places.ts';
 
 const PAGES: readonly (readonly [icon: string, label: string, address: string])[] = [
+  ['🏠', 'Start:', '/start.html'],
   ['🧑‍💼', 'Admin:', '/admin.html'],
   ['📺', 'Ekran TV:', '/Screen.html'],
   ['✏️', 'Edytor:', '/editor.html'],

@@ -1,10 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
 import { readJson, writeJson, writeJsonSync } from './json-file.ts';
+
+vi.mock('node:fs/promises', async (original) => {
+  const real = await original<typeof import('node:fs/promises')>();
+  return { ...real, rename: vi.fn(real.rename) };
+});
 
 let folder: string;
 beforeEach(() => {
@@ -57,4 +63,12 @@ test('uszkodzony plik zostaje odłożony, zanim powstanie nowy', () => {
   const [aside] = readdirSync(folder).filter((name) => name !== 'stan.json');
   expect(readFileSync(join(folder, aside ?? ''), 'utf8')).toBe('{"zaczęte": ');
   expect(statSync(file).mode & 0o777).toBe(0o600);
+});
+
+test('zapis czeka, aż skaner wirusów odda plik', async () => {
+  const file = join(folder, 'stan.json');
+  const busy = () => Promise.reject(Object.assign(new Error('operation not permitted'), { code: 'EPERM' }));
+  vi.mocked(rename).mockImplementationOnce(busy).mockImplementationOnce(busy);
+  await writeJson(file, { zapisane: true });
+  expect(readJson(file)).toEqual({ zapisane: true });
 });

@@ -14,6 +14,7 @@ import {
 } from 'node:fs';
 import { mkdir, open, rename, rm } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { parseJson } from '../../common/json.ts';
 
 export interface WriteOptions {
@@ -86,6 +87,35 @@ async function runWriter(target: string, writer: { next?: PendingWrite }, first:
   writers.delete(target);
 }
 
+const PATIENCE_MS = 2000;
+const PAUSE_MS = 50;
+
+/** Na Windowsie skaner wirusów trzyma czytany plik i przez tę chwilę nie da się go zastąpić. */
+function mayPass(error: unknown, since: number): boolean {
+  const { code = '' } = error as NodeJS.ErrnoException;
+  return ['EPERM', 'EACCES', 'EBUSY'].includes(code) && Date.now() - since < PATIENCE_MS;
+}
+
+async function putInPlace(from: string, to: string) {
+  for (const since = Date.now(); ; await wait(PAUSE_MS)) {
+    try {
+      return await rename(from, to);
+    } catch (error) {
+      if (!mayPass(error, since)) throw error;
+    }
+  }
+}
+
+function putInPlaceSync(from: string, to: string) {
+  for (const since = Date.now(); ; Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS)) {
+    try {
+      return renameSync(from, to);
+    } catch (error) {
+      if (!mayPass(error, since)) throw error;
+    }
+  }
+}
+
 async function replaceFile(target: string, data: string | Uint8Array, options: WriteOptions) {
   await mkdir(dirname(target), { recursive: true });
   const beside = besideName(target);
@@ -97,7 +127,7 @@ async function replaceFile(target: string, data: string | Uint8Array, options: W
     } finally {
       await file.close();
     }
-    await rename(beside, target);
+    await putInPlace(beside, target);
   } catch (error) {
     await rm(beside, { force: true });
     throw error;
@@ -116,7 +146,7 @@ export function writeWholeSync(path: string, data: string | Uint8Array, options:
     } finally {
       closeSync(file);
     }
-    renameSync(beside, path);
+    putInPlaceSync(beside, path);
   } catch (error) {
     rmSync(beside, { force: true });
     throw error;

@@ -40,8 +40,14 @@ test('zmiana nazwy nie niszczy innego zestawu, a wspólne zdjęcie nie jest do u
 });
 
 test('nazwa nie wychodzi poza folder', async () => {
-  expect(['../x', 'a/b', 'a\\b', ' ', '.json', 7].map(setFileName).filter(Boolean)).toEqual([]);
+  expect(['../x', 'a/b', 'a\\b', ' ', '.json', 7].map((name) => setFileName(name)).filter(Boolean)).toEqual(
+    [],
+  );
   expect(setFileName(' Wesele.JSON ')).toBe('Wesele.json');
+  expect(['win32', 'linux'].map((system) => setFileName('Kto zna Anię?', system))).toEqual([
+    'Kto zna Anię.json',
+    'Kto zna Anię?.json',
+  ]);
   expect(['win32', 'linux'].map((system) => isSetName('Runda 1: wesele.json', system))).toEqual([
     false,
     true,

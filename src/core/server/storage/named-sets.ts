@@ -53,9 +53,11 @@ export function isSetName(name: string, platform: string = process.platform): bo
 export const isStrictSetName = (name: string): boolean => isSetName(name) && !name.includes('..');
 
 /** To, co wpisał gospodarz, jako nazwa pliku; `undefined`, gdy się nie nadaje. */
-export function setFileName(typed: unknown): string | undefined {
+export function setFileName(typed: unknown, platform: string = process.platform): string | undefined {
   if (typeof typed !== 'string') return undefined;
-  const name = `${withoutJson(typed.trim())}.json`;
+  // Windows nie zapisze „Kto zna Anię?”, a gdzie indziej pod taką nazwą może już leżeć zestaw.
+  const allowed = platform === 'win32' ? typed.replace(/[:*?"<>|]/g, '') : typed;
+  const name = `${withoutJson(allowed.trim())}.json`;
   return isSetName(name) ? name : undefined;
 }
 

@@ -40,7 +40,7 @@ export function bankRoutes(banks: Banks, hostOnly: RequestHandler): Router {
     const bank = sent.filter((entry) => shownQuestion(entry).question !== '');
     if (name) await banks.sets.save(name, bank);
     await banks.play(bank);
-    res.json({ success: true, count: bank.length });
+    res.json({ success: true, count: bank.length, filename: name });
   });
 
   routes.delete('/file/:filename', async ({ params: { filename } }, res) => {

@@ -35,7 +35,11 @@ export interface EditorDocument<Content> {
 
 const DROP = 'Masz niezapisane zmiany. Porzucić je?';
 const overwrite = (name: string) => `Plik „${name}” już istnieje. Zastąpić go?`;
-const bare = (name: string) => withoutJson(name).toLowerCase();
+/** Serwer na Windowsie pomija w nazwie pliku te same znaki. */
+const bare = (name: string) =>
+  withoutJson(name)
+    .replace(/[:*?"<>|]/g, '')
+    .toLowerCase();
 
 export function createEditorDocument<Content>(
   options: EditorDocumentOptions<Content>,

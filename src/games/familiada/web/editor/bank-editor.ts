@@ -27,6 +27,11 @@ export interface EditorForm {
   errors: readonly CardError[];
 }
 
+interface Saved {
+  count: number;
+  filename?: string;
+}
+
 /** Bank na stronie i jego droga z serwera i na serwer. Pusta nazwa to pytania, z których się teraz gra. */
 export function createBankEditor(redraw: () => void) {
   const form: EditorForm = {
@@ -57,8 +62,9 @@ export function createBankEditor(redraw: () => void) {
       requestJson(`${API}/data${name && `?file=${encodeURIComponent(name)}`}`, {}, 'Błąd ładowania'),
     async save(filename, data) {
       const body = filename ? { filename, data } : data;
-      counted = (await requestJson<{ count: number }>(`${API}/save`, { method: 'POST', body }, 'Błąd zapisu'))
-        .count;
+      const saved = await requestJson<Saved>(`${API}/save`, { method: 'POST', body }, 'Błąd zapisu');
+      counted = saved.count;
+      return saved.filename;
     },
     names: () => form.files,
   });
@@ -94,9 +100,9 @@ export function createBankEditor(redraw: () => void) {
       return;
     }
     const typed = form.filename.trim();
-    const name = typed && `${withoutJson(typed)}.json`;
-    if (!(await bank.save(name))) return;
+    if (!(await bank.save(typed && `${withoutJson(typed)}.json`))) return;
     showStatus(`Zapisano ${counted} pytań`, 'success');
+    const { name } = bank;
     if (!name) return;
     await refreshFilesList();
     change({ chosen: name });
