@@ -28,20 +28,24 @@ export function takeAnswer(
 ): AnswerNews | null {
   const question = game.state.activeQuestion;
   if (!question || player.eliminated || player.answers.has(question.id)) return null;
-  if (kindOf(question.type)?.asksFor === 'game' || game.state.showCorrect || game.correctWasShown)
-    return null;
-  if (question.type === 'OPEN') {
-    return takeWords(game, player, question, typeof given.text === 'string' ? given.text.trim() : '');
+  if (game.state.showCorrect || game.correctWasShown) return null;
+  switch (kindOf(question.type)?.asksFor) {
+    case 'game':
+      return null;
+    case 'words':
+      return takeWords(game, player, question, wordsOf(game, player, question, given));
+    case 'number':
+      if (given.value === undefined) return null;
+      player.answers.set(question.id, given.value);
+      return {};
+    default:
+      return given.index === undefined ? null : takeChoice(game, player, question, given.index, now);
   }
-  if (question.type === 'LETTER') {
-    return takeWords(game, player, question, letterAnswer(game, player, question, given));
-  }
-  if (question.type === 'ESTIMATION') {
-    if (given.value === undefined) return null;
-    player.answers.set(question.id, given.value);
-    return {};
-  }
-  return given.index === undefined ? null : takeChoice(game, player, question, given.index, now);
+}
+
+function wordsOf(game: QuizGame, player: QuizPlayer, question: QuizQuestion, given: GivenAnswer): QuizAnswer {
+  if (question.type === 'LETTER') return letterAnswer(game, player, question, given);
+  return typeof given.text === 'string' ? given.text.trim() : '';
 }
 
 function letterAnswer(

@@ -89,7 +89,8 @@ export function estimationPoints(value: number, correctValue: number): number {
 
 export function applyEstimationScoring(game: QuizGame): Paid {
   const question = game.state.activeQuestion;
-  const correctValue = question?.type === 'ESTIMATION' ? estimationTarget(question) : null;
+  const asksForNumber = question && kindOf(question.type)?.asksFor === 'number';
+  const correctValue = asksForNumber ? estimationTarget(question) : null;
   if (!question || correctValue === null || game.estimationScored) return null;
   game.estimationScored = true;
   const paid: QuizPlayer[] = [];

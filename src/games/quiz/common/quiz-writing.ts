@@ -49,7 +49,7 @@ function hidden({ type, media, kind, loaded }: Card, shown: object): UnknownReco
   const rest = Object.fromEntries(left);
   // Stara miniatura pokazywałaby na telefonach poprzedni obrazek.
   if (media.path !== shownMedia(loaded, kind)) delete rest.mediaSmall;
-  if (type === 'ESTIMATION') delete rest.correct;
+  if (kindOf(type)?.asksFor === 'number') delete rest.correct;
   return rest;
 }
 

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { correctAnswers } from '../../../games/quiz/common/correct-answers.ts';
-import { clockOf } from '../../../games/quiz/common/question-kinds.ts';
+import { clockOf, kindOf as kindOfQuestion } from '../../../games/quiz/common/question-kinds.ts';
 import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import { commandDeck, type DeckCommand } from '../../../ui/web/command-deck.ts';
 import { renderTypeBadges } from './badges.ts';
@@ -60,7 +60,8 @@ function progress({ question, state }: PanelView, players: number, secondsLeft: 
 function hasAnswerCommand(view: PanelView): boolean {
   const { question, state } = view;
   if (kindOf(question).hides(view).includes('answer')) return false;
-  if (question.type === 'ESTIMATION') return question.correctValue !== undefined || !state.playoff?.active;
+  if (kindOfQuestion(question.type)?.asksFor === 'number')
+    return question.correctValue !== undefined || !state.playoff?.active;
   return correctAnswers(question).length > 0 && !state.playoff?.active;
 }
 

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { live } from 'lit/directives/live.js';
 import { textOf } from '../../../core/common/read.ts';
-import { kindOf } from '../../../games/quiz/common/question-kinds.ts';
+import { kindOf, type QuestionType } from '../../../games/quiz/common/question-kinds.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { checkBox, textField } from '../../../ui/web/editor/fields.ts';
 import {
@@ -83,20 +83,21 @@ function expectedAnswer(question: Question) {
   return textField({ ...markedField(question, 'answer'), value, placeholder });
 }
 
-function ownRows(question: Question, place: number) {
-  switch (question.type) {
-    case 'ESTIMATION':
-      return estimation(question);
-    case 'SHIPS':
-      return shipsEditorHtml(question, place);
-    case 'HNC':
-      return championHtml(question);
-    case 'WYBORCZY':
-      return wyborczyHtml(question);
-    default:
-      return expectedAnswer(question);
-  }
-}
+/** Pod odpowiedziami. */
+const OWN_ROWS: Readonly<Record<QuestionType, (question: Question, place: number) => unknown>> = {
+  QUIZ: expectedAnswer,
+  MUSIC: expectedAnswer,
+  VOTE: expectedAnswer,
+  VOTE_IMG: expectedAnswer,
+  HOT_OR_NOT: expectedAnswer,
+  ESTIMATION: estimation,
+  OPEN: expectedAnswer,
+  LETTER: expectedAnswer,
+  SHIPS: shipsEditorHtml,
+  WYBORCZY: wyborczyHtml,
+  HNC: championHtml,
+};
+const ownRows = new Map<unknown, (question: Question, place: number) => unknown>(Object.entries(OWN_ROWS));
 
 const pointsRow = (question: Question, type: string) => html`
   <label class="inline">
@@ -134,7 +135,7 @@ function cardView(question: Question, place: number, flagged: boolean): Template
       ${wording(question)}
       ${questionImageBlock(question, type)}
       ${answerRows(question)}
-      ${ownRows(question, place)}
+      ${(ownRows.get(question.type) ?? expectedAnswer)(question, place)}
       ${editing && type === 'MUSIC' ? mediaRow(question, 'audio', 'Muzyka', 'plik audio / ścieżka') : nothing}
       <div class="options">
         ${addRow(question, type)}
