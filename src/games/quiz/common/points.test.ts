@@ -38,7 +38,7 @@ test.each([
   [0, 15, 50],
   [50, 21, 57],
 ])('premia za czas: %s s na odpowiedź, po %s s', (time, after, bonus) => {
-  expect(calcTimeBonus({ time }, after, timed)).toBe(bonus);
+  expect(calcTimeBonus(ask({ time }), after, timed)).toBe(bonus);
 });
 
 test.each<[string, Partial<QuizQuestion>, number, number, boolean]>([

@@ -1,6 +1,6 @@
 import { correctAnswers } from './correct-answers.ts';
 import type { QuizGame, QuizPlayer } from './game.ts';
-import { kindOf } from './question-kinds.ts';
+import { kindOf, questionSeconds } from './question-kinds.ts';
 import type { QuizQuestion } from './quiz-file.ts';
 import type { TeamLetter } from './state.ts';
 
@@ -12,12 +12,12 @@ type Options = { disableTimePoints: boolean };
 
 /** Premia 0 do 100. Kolejność działań ma znaczenie: ułamki dwójkowe dają tu 57, a nie 58. */
 export function calcTimeBonus(
-  { time }: Pick<QuizQuestion, 'time'>,
+  question: Pick<QuizQuestion, 'type' | 'time'>,
   responseTime: number,
   { disableTimePoints }: Options,
 ): number {
   if (disableTimePoints) return 0;
-  const seconds = Number(time) || 30;
+  const seconds = questionSeconds(question);
   return Math.floor((Math.max(0, seconds - responseTime) / seconds) * 100);
 }
 
