@@ -1,5 +1,6 @@
 import { atMostEvery } from '../broadcast.ts';
 import type { GameSocket } from '../core.ts';
+import { createNews } from './news.ts';
 import type { TabletTokens } from './tablet-tokens.ts';
 
 /** Wysyłki do tabletów, które zbiegną się w tym czasie, idą jako jedna. */
@@ -25,19 +26,11 @@ export interface TableNews {
 
 export function createTableNews<Shared, Own extends object>(game: TableGame<Shared, Own>): TableNews {
   const gathered = atMostEvery(GATHER_MS, broadcast);
-  /** Cudza odpowiedź zwykle niczego na tablecie nie zmienia. */
-  const lastSeen = new WeakMap<GameSocket, string>();
-
-  function isNews(socket: GameSocket, view: Own) {
-    const seen = JSON.stringify({ ...view, now: 0 });
-    const known = lastSeen.get(socket) === seen;
-    lastSeen.set(socket, seen);
-    return !known;
-  }
+  const { isNews } = createNews();
 
   function tell(socket: GameSocket, shared: Shared, asked: boolean) {
     const view = game.viewOf(socket, shared);
-    if (!socket.data.page || isNews(socket, view) || asked) game.tellTablet(socket, view);
+    if (isNews(socket, view) || asked) game.tellTablet(socket, view);
   }
 
   function broadcast() {

@@ -1,6 +1,7 @@
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { createLobby } from '../../../core/server/tablets/lobby.ts';
+import { createNews } from '../../../core/server/tablets/news.ts';
 import { readLifeline } from '../common/lifelines.ts';
 import * as rules from '../common/multi.ts';
 import { type MilmSurroundings, personalState, publicState, titleOf } from '../common/multi-view.ts';
@@ -28,6 +29,7 @@ export function createMultiGame(
   { audience, codes, solo, onOpen }: MultiOptions,
 ): MultiGame {
   let game = rules.newGame('idle');
+  const news = createNews();
 
   const lobby = createLobby(io, {
     game: 'milm',
@@ -53,7 +55,9 @@ export function createMultiGame(
     audience.screens().emit('milm_state', stateMessage());
     for (const player of game.players) {
       const own = personalState(game, around(), player);
-      for (const socket of lobby.socketsOf(player.id)) socket.emit('milm_me', own);
+      for (const socket of lobby.socketsOf(player.id)) {
+        if (news.isNews(socket, own)) socket.emit('milm_me', own);
+      }
     }
   }
 
@@ -154,6 +158,8 @@ export function createMultiGame(
     close,
     broadcast,
     events(connection) {
+      // Przed obsługą zapisów: kto się wita, dostaje stan, nawet jeśli taki sam już miał.
+      connection.on('milm_hello', () => news.forget(connection.socket));
       lobby.events(connection);
       tabletEvents(connection);
       hostEvents(connection);

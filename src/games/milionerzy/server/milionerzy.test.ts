@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { get } from 'node:http';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { sendJson } from '../../../../test/http.ts';
 import { rightAt, twelve, wrongAt } from '../../../../test/milionerzy.ts';
 import {
@@ -11,6 +11,7 @@ import {
   type TestServer,
   type TestSocket,
 } from '../../../../test/server.ts';
+import type { GuestPageHello } from '../../../core/common/guest-page.ts';
 
 let server: TestServer;
 let host: TestSocket;
@@ -26,8 +27,8 @@ afterEach(() => server.close());
 const soloState = (socket = host) => next(socket.emit('milionerzy_request_state'), 'milionerzy_state');
 const inPhase = (phase: string) => next(host, 'milm_state', (state) => state.phase === phase);
 
-async function player(name: string) {
-  const socket = await server.guest();
+async function player(name: string, page?: GuestPageHello) {
+  const socket = await server.guest(page);
   socket.emit('register_milionerzy', { role: 'player' });
   return { socket, ...(await next(socket.emit('milm_join', { name }), 'milm_you')) };
 }
@@ -84,6 +85,22 @@ test('gość nie zostaje prowadzącym, a schowany pilot nie odbiera quizowi goś
   await next(host.emit('screen_switch', { mode: 'quiz' }).emit('milionerzy_set_mode'), 'screen_switch');
   await soloState();
   await next(guest.emit('request_state'), 'update_state');
+});
+
+test('cudza odpowiedź nie wysyła nic na nasz tablet, a powitanie wysyła to, co już miał', async () => {
+  const page = { page: '/milionerzy/tablet.html', reads: ['milm_you', 'milm_me'] };
+  host.emit('milm_open');
+  const [ala, olek] = [await player('Ala', page), await player('Olek', page)];
+  const asked = next(olek.socket, 'milm_me', ({ phase }) => phase === 'answers');
+  host.emit('milm_start').emit('milm_show_question').emit('milm_show_answers');
+  await asked;
+  const heardByOlek = vi.fn();
+  olek.socket.on('milm_me', heardByOlek);
+  ala.socket.emit('milm_answer', { index: 1, token: ala.token });
+  await next(host, 'milm_state', ({ answered }) => answered === 1);
+  olek.socket.emit('milm_hello', { token: olek.token });
+  await next(olek.socket, 'milm_me');
+  expect(heardByOlek).toHaveBeenCalledOnce();
 });
 
 test('zapisy: odmowy, drugi zapis z tego samego tabletu i powrót z żetonem', async () => {

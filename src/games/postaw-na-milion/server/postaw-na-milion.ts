@@ -3,15 +3,10 @@ import type { GameSocket } from '../../../core/server/core.ts';
 import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { createLobby } from '../../../core/server/tablets/lobby.ts';
+import { createNews } from '../../../core/server/tablets/news.ts';
 import { isUnderWay, newPlayer } from '../common/game.ts';
 import { GAME_TITLE } from '../common/set.ts';
-import {
-  adminState,
-  type PnmPersonalState,
-  personalState,
-  publicState,
-  type Scene,
-} from '../common/views.ts';
+import { adminState, personalState, publicState, type Scene } from '../common/views.ts';
 import { createEngine, type Refusal } from './engine.ts';
 import { createPnmSets, messageOf } from './sets.ts';
 
@@ -34,7 +29,7 @@ export function createPostawNaMilion(frame: Frame): Room {
     add: (player) => engine.game.players.push(newPlayer(player)),
     changed: broadcast,
   });
-  const lastSeen = new WeakMap<GameSocket, string>();
+  const news = createNews();
   frame.onClose(() => engine.restart('idle'));
 
   const sceneNow = (): Scene => ({
@@ -44,21 +39,15 @@ export function createPostawNaMilion(frame: Frame): Room {
     isOnline: lobby.isOnline,
   });
 
-  /** Cudze zakłady nie zmieniają niczego na naszym tablecie, a przy 24 stołach to setki wiadomości na pytanie. */
-  function tellTablet(socket: GameSocket, me: PnmPersonalState) {
-    const seen = JSON.stringify({ ...me, now: 0 });
-    if (socket.data.page && lastSeen.get(socket) === seen) return;
-    lastSeen.set(socket, seen);
-    socket.emit('pnm_me', me);
-  }
-
   function broadcast() {
     const scene = sceneNow();
     io.to(HOSTS).emit('pnm_state', adminState(scene));
     io.to(WATCHERS).except(HOSTS).emit('pnm_state', publicState(scene));
     for (const player of scene.game.players) {
       const me = personalState(scene, player);
-      for (const socket of lobby.socketsOf(player.id)) tellTablet(socket, me);
+      for (const socket of lobby.socketsOf(player.id)) {
+        if (news.isNews(socket, me)) socket.emit('pnm_me', me);
+      }
     }
   }
 
@@ -99,7 +88,7 @@ export function createPostawNaMilion(frame: Frame): Room {
   const tabletEvents: EventFamily = (connection) => {
     const { on, socket } = connection;
     // Przed obsługą zapisów: kto się wita, dostaje stan, nawet jeśli taki sam już miał.
-    on('pnm_hello', () => void lastSeen.delete(socket));
+    on('pnm_hello', () => news.forget(socket));
     lobby.events(connection);
     on('pnm_bet', ({ bets, token }) => refuse(socket, engine.bet(lobby.playerOf(socket, token), bets)));
     on('pnm_ready', ({ on: ready, token }) => engine.ready(lobby.playerOf(socket, token), Boolean(ready)));
