@@ -10,6 +10,10 @@ let server;
 let soon;
 let building = false;
 let changed = false;
+let serverChanged = true;
+
+/** Strony serwer czyta z dysku za każdym razem, więc zmiana wyglądu nie przerywa gry: wystarczy odświeżyć. */
+const isOnlyPage = (file) => /(^|[\\/])web[\\/]/.test(file ?? '');
 
 const run = (script) =>
   spawn(process.execPath, [join(root, script)], { cwd: root, stdio: 'inherit', env: process.env });
@@ -25,7 +29,8 @@ function restart() {
     building = false;
     if (changed) return restart();
     // Po nieudanej budowie zostaje poprzedni serwer.
-    if (code) return;
+    if (code || !serverChanged) return;
+    serverChanged = false;
     const start = () => {
       server = run('build/server/main.js');
     };
@@ -35,7 +40,8 @@ function restart() {
   });
 }
 
-watch(join(root, 'src'), { recursive: true }, () => {
+watch(join(root, 'src'), { recursive: true }, (_event, file) => {
+  if (!isOnlyPage(file)) serverChanged = true;
   clearTimeout(soon);
   soon = setTimeout(restart, 150);
 });
