@@ -8,6 +8,7 @@ import { unzipSync } from 'fflate';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { AS_GUEST, openParty, type Party, photo, tokenOf } from '../../../test/photos.ts';
+import { promisedPng } from '../../../test/png.ts';
 import { startRelay } from '../../../test/relay.ts';
 import { next, startTestServer } from '../../../test/server.ts';
 import { createPictures } from '../../core/server/media/pictures.ts';
@@ -105,14 +106,22 @@ test('program włączony drugi raz nie psuje wysyłki, która płynie do pierwsz
 test('złe pliki dostają swoje zdania i nie zużywają limitu', async () => {
   const party = await openParty();
   const films = (count: number) => Array.from({ length: count }, () => ['a.mp4', FILM] as const);
-  const bomb = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="20000" height="20000"/>');
+  const nested = Array.from(
+    { length: 9 },
+    (_, depth) => `<g id="g${depth + 1}">${`<use href="#g${depth}"/>`.repeat(10)}</g>`,
+  );
+  const endless = Buffer.from(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="4000" height="4000"><filter id="f"><feGaussianBlur stdDeviation="500"/></filter>
+      <rect id="g0" width="4000" height="4000" filter="url(#f)"/>${nested.join('')}</svg>`,
+  );
   for (const [files, status, error] of [
     [[], 400, 'Wybierz zdjęcia lub filmy'],
     [[['a.pdf', FILM]], 400, 'Tylko zdjęcia albo filmy'],
     [films(21), 400, 'Za dużo plików naraz — max 20 zdjęć lub filmów'],
     [[['a.jpg', Buffer.from('x')]], 200, 'Pusty plik'],
     [[['a.heic', Buffer.from('....ftypheic'.repeat(9))]], 200, UNREADABLE],
-    [[['bomba.png', bomb]], 200, UNREADABLE],
+    [[['foto.jpg', endless]], 200, UNREADABLE],
+    [[['bomba.png', promisedPng(12_000, 16)]], 200, 'Zdjęcie ma za dużo pikseli. Wyślij mniejsze.'],
     [[['a.jpg', Buffer.alloc(15 * 2 ** 20)]], 200, 'Zdjęcie za duże (max 14 MB)'],
   ] as const) {
     expect(await party.upload(1, files)).toMatchObject({ status, ok: false, error });

@@ -1,5 +1,6 @@
 import sharp from 'sharp';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { promisedPng } from '../../../../test/png.ts';
 import { createPictures } from './pictures.ts';
 
 beforeEach(() => {
@@ -50,4 +51,25 @@ test('bez szybkiej biblioteki obrazek zmniejsza wolniejsza, jako JPEG', async ()
   const { bytes, format } = await pictures.optimizeImageForScreen(await photo(1000, 2400, 6));
   expect(format).toBe('jpeg');
   expect(await sharp(bytes).metadata()).toMatchObject({ format: 'jpeg', width: 1920, height: 800 });
+});
+
+test('olbrzym czeka na olbrzyma, a zwykłe zdjęcie przechodzi obok', async () => {
+  const { inTurn } = createPictures();
+  const begun: string[] = [];
+  const hold = new Map<string, () => void>();
+  const work = (name: string) => () =>
+    new Promise<void>((done) => {
+      begun.push(name);
+      hold.set(name, done);
+    });
+  const giant = promisedPng(12_000, 8);
+  const first = inTurn(giant, work('olbrzym 1'));
+  await expect.poll(() => begun).toEqual(['olbrzym 1']);
+  const second = inTurn(giant, work('olbrzym 2'));
+  const small = photo(60, 40).then((bytes) => inTurn(bytes, work('zdjęcie')));
+  await expect.poll(() => begun).toEqual(['olbrzym 1', 'zdjęcie']);
+  hold.get('olbrzym 1')?.();
+  await expect.poll(() => begun).toEqual(['olbrzym 1', 'zdjęcie', 'olbrzym 2']);
+  for (const done of hold.values()) done();
+  await Promise.all([first, second, small]);
 });

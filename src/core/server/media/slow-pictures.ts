@@ -1,6 +1,9 @@
 import { Worker } from 'node:worker_threads';
 import type { ScreenPicture } from './pictures.ts';
 
+/** Zdjęcie 200 Mpx na zajętym laptopie potrzebuje kilkunastu sekund. */
+export const LONGEST_JOB_S = 60;
+
 interface Order {
   bytes: Uint8Array;
   maxWidth: number;
@@ -38,7 +41,11 @@ export async function shrinkSlowly(
     const jpeg = await new Promise<Uint8Array>((done, failed) => {
       const thread = new Worker(`(${shrinkInThread})()`, { eval: true, workerData });
       thread.once('message', done).once('error', failed);
-      thread.once('exit', () => failed(new Error('wątek skończył bez obrazka')));
+      const end = setTimeout(() => thread.terminate(), LONGEST_JOB_S * 1000);
+      thread.once('exit', () => {
+        clearTimeout(end);
+        failed(new Error('wątek skończył bez obrazka'));
+      });
     });
     return { bytes: jpeg, format: 'jpeg' };
   } catch (error) {

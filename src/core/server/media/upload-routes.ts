@@ -105,8 +105,9 @@ export function uploadRoutes(
       }
       await refuseHugePicture(bytes);
       const picture = await forScreen(bytes);
+      const asReceived = /svg/.test(type) ? 'svg' : 'jpg';
       return {
-        name: newName(`imported.${picture.format === 'webp' ? 'webp' : 'jpg'}`),
+        name: newName(`imported.${picture.format === 'webp' ? 'webp' : asReceived}`),
         bytes: picture.bytes,
       };
     });

@@ -6,6 +6,7 @@ import sharp from 'sharp';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
 import { listenLocally } from '../../../../test/http.ts';
+import { promisedPng } from '../../../../test/png.ts';
 import { createAdminKey } from '../access/admin-key.ts';
 import { createOperatorRights } from '../access/operator.ts';
 import { type Places, settlePlaces } from '../storage/places.ts';
@@ -156,11 +157,12 @@ test('nazwa mówi, co naprawdę jest w pliku, a GIF i dźwięk zostają nietkni�
 });
 
 test('odmowa mówi, co jest nie tak, i niczego nie zostawia na dysku', async () => {
-  const bomb = '<svg xmlns="http://www.w3.org/2000/svg" width="30000" height="30000"/>';
-  expect(await upload({ file: new File([bomb], 'bomba.svg', { type: 'image/svg+xml' }) })).toEqual({
-    status: 413,
-    error: 'Obrazek ma za dużo pikseli. Zmniejsz go i wgraj jeszcze raz.',
-  });
+  for (const bomb of [promisedPng(20_000, 8), promisedPng(12_000, 16)]) {
+    expect(await upload({ file: new File([bomb], 'bomba.png', { type: 'image/png' }) })).toEqual({
+      status: 413,
+      error: 'Obrazek ma za dużo pikseli. Zmniejsz go i wgraj jeszcze raz.',
+    });
+  }
   expect(await upload({ inne: new File(['x'], 'x.mp3') })).toEqual({ status: 400, error: 'Brak plików' });
   expect(await ask('/upload', { method: 'POST', body: 'nie formularz' })).toEqual({
     status: 500,

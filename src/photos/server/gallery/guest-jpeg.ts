@@ -1,4 +1,4 @@
-import { MOST_PIXELS, type Pictures, type Sharp } from '../../../core/server/media/pictures.ts';
+import { openPicture, type Pictures, type Sharp } from '../../../core/server/media/pictures.ts';
 import { shrinkSlowly } from '../../../core/server/media/slow-pictures.ts';
 
 const MAX_EDGE = 3840;
@@ -22,8 +22,7 @@ export interface GuestJpeg {
 async function optimizeGuestJpeg(sharp: Sharp, bytes: Uint8Array): Promise<Uint8Array> {
   const box = (edge: number) =>
     ({ width: edge, height: edge, fit: 'inside', withoutEnlargement: true }) as const;
-  const { data, info } = await sharp(bytes, { failOn: 'truncated', limitInputPixels: MOST_PIXELS })
-    .autoOrient()
+  const { data, info } = await openPicture(sharp, bytes)
     .resize(box(MAX_EDGE))
     .flatten({ background: '#fff' })
     .raw()
