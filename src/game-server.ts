@@ -168,7 +168,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     joinPages(core, joining),
     uploadRoutes(core, uploads),
     loudnessRoutes(audio.loudness),
-    packageRoutes(core, uploads),
+    packageRoutes(core),
   ];
   for (const stage of chain) app.use(stage);
   app.use(answerErrors);

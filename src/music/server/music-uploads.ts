@@ -6,6 +6,7 @@ import type { Core } from '../../core/server/core.ts';
 import { safeName } from '../../core/server/media/upload-names.ts';
 import { writeFailure } from '../../core/server/media/write-failure.ts';
 import { Refusal } from '../../core/server/refusal.ts';
+import { flushToDisk } from '../../core/server/storage/json-file.ts';
 import { displayNameFromAudioPath, isAudioFileName, randomLetters } from '../common/names.ts';
 
 const MOST_FILES = 80;
@@ -37,6 +38,7 @@ export function uploadAudioRoute({ places: { uploadsDir } }: Core): RequestHandl
     try {
       for (const { originalname, path } of received.filter((file) => isAudioFileName(file.originalname))) {
         const stored = `utwor-${Date.now()}-${files.length}-${randomLetters(5)}-${safeName(originalname)}`;
+        await flushToDisk(path);
         await rename(path, join(uploadsDir, stored));
         files.push({ path: `/uploads/${stored}`, name: displayNameFromAudioPath(originalname) });
       }

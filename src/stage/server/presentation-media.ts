@@ -8,6 +8,7 @@ import type { Request, Response } from 'express';
 import multer from 'multer';
 import { askRemote } from '../../core/server/media/remote-import.ts';
 import { safeName } from '../../core/server/media/upload-names.ts';
+import { flushToDisk } from '../../core/server/storage/json-file.ts';
 import type { MediaFolder } from './presentation-store.ts';
 
 export const PREZ_UPLOAD_MAX = 2 * 1024 ** 3;
@@ -36,7 +37,11 @@ export async function downloadToPrezentacjaMedia(
       throw new Error(`HTTP ${response.statusCode}`);
     }
     part = join(folder.path, `${name}.part`);
-    await pipeline(response, (chunks) => atMost(chunks, limits.bytes), createWriteStream(part));
+    await pipeline(
+      response,
+      (chunks) => atMost(chunks, limits.bytes),
+      createWriteStream(part, { flush: true }),
+    );
     await rename(part, join(folder.path, name));
     return `${folder.address}/${name}`;
   } catch (error) {
@@ -80,10 +85,12 @@ export async function keepUpload(file: Express.Multer.File, folder: MediaFolder)
   const target = join(folder.path, name);
   try {
     await mkdir(folder.path, { recursive: true });
-    await rename(file.path, target).catch((error: NodeJS.ErrnoException) => {
+    await flushToDisk(file.path);
+    await rename(file.path, target).catch(async (error: NodeJS.ErrnoException) => {
       // Folder tymczasowy bywa na innym dysku.
       if (error.code !== 'EXDEV') throw error;
-      return copyFile(file.path, target);
+      await copyFile(file.path, target);
+      await flushToDisk(target);
     });
   } finally {
     await rm(file.path, { force: true });

@@ -134,7 +134,13 @@ async function replaceFile(target: string, data: string | Uint8Array, options: W
   }
 }
 
-/** To samo bez czekania, dla startu serwera: zanim ktokolwiek się połączy. */
+/** Zanim plik dostanie prawdziwą nazwę: po zaniku prądu zostałby pod nią pusty. */
+export async function flushToDisk(path: string): Promise<void> {
+  const file = await open(path, 'r+');
+  await file.sync().finally(() => file.close());
+}
+
+/** `writeWhole` bez czekania, dla startu serwera: zanim ktokolwiek się połączy. */
 export function writeWholeSync(path: string, data: string | Uint8Array, options: WriteOptions = {}): void {
   mkdirSync(dirname(path), { recursive: true });
   const beside = besideName(path);

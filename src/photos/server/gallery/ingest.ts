@@ -3,7 +3,7 @@ import { renameSync } from 'node:fs';
 import { open, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Pictures } from '../../../core/server/media/pictures.ts';
-import { isDiskFull, writeWhole } from '../../../core/server/storage/json-file.ts';
+import { flushToDisk, isDiskFull, writeWhole } from '../../../core/server/storage/json-file.ts';
 import { MAX_GALLERY_BYTES, MAX_ITEMS, MAX_PHOTO_BYTES, MAX_VIDEO_BYTES } from '../../common/gallery.ts';
 import { videoExtension } from '../../common/media-kind.ts';
 import { makeGuestJpeg } from './guest-jpeg.ts';
@@ -46,11 +46,6 @@ async function lookInto(path: string) {
   } finally {
     await file.close();
   }
-}
-
-async function flushToDisk(path: string) {
-  const file = await open(path, 'r+');
-  await file.sync().finally(() => file.close());
 }
 
 /** Jedna droga do galerii dla gości, przekaźnika i zdjęć pokazowych. */

@@ -9,6 +9,7 @@ import { clamp } from '../../../common/numbers.ts';
 import { isVdjOrOggPath } from '../../../common/play-address.ts';
 import type { Core } from '../../core.ts';
 import { createQueue } from '../../in-turn.ts';
+import { flushToDisk } from '../../storage/json-file.ts';
 import { regularFile } from '../regular-file.ts';
 import type { AudioPlaces } from './audio-places.ts';
 import { type Ffmpeg, isMissingProgram } from './ffmpeg.ts';
@@ -110,6 +111,7 @@ export function createNormalisationQueue(
         ...['-ar', '44100', '-ac', '2', '-c:a', 'libmp3lame', '-b:a', '192k', unfinished],
       ]);
       if (status !== 0) throw new Error(`ffmpeg ${status} ${report.slice(-200)}`);
+      await flushToDisk(unfinished);
       await rename(unfinished, out);
     } finally {
       await rm(unfinished, { force: true });

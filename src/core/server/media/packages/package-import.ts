@@ -9,8 +9,8 @@ import { isSafeName } from './package-names.ts';
 
 /** Obrazy i dźwięki prawie się nie kurczą: archiwum, z którego robi się więcej, ktoś podłożył. */
 const UNPACKED_LIMIT = 1024 ** 3;
-/** Quiz wchodzi do pamięci w całości. */
-const QUIZ_LIMIT = 100 * 1024 ** 2;
+/** Tysiąc pytań to kilkaset kilobajtów, a odczytanie stu megabajtów zatrzymałoby grę na dwie minuty. */
+const QUIZ_LIMIT = 3 * 1024 ** 2;
 
 /** Rozpakowywane pliki czekają tu, aż cały pakiet okaże się dobry. */
 export const WAITING_ROOM = '.import';
@@ -20,22 +20,25 @@ interface Packed {
   entry: Entry;
 }
 
+interface Upload extends Packed {
+  /** Nazwa, pod którą plik będzie leżał: cudzy quiz nie podmieni gospodarzowi obrazka o tej samej. */
+  storedAs: string;
+  isStored: boolean;
+}
+
 /** Zwraca quiz z pakietu; `undefined`, gdy go w nim nie ma. Pliki trafiają do uploads wszystkie albo żaden. */
-export async function importPackage(
-  archive: string,
-  uploadsDir: string,
-  replaced: (name: string) => Promise<void>,
-): Promise<unknown> {
+export async function importPackage(archive: string, uploadsDir: string): Promise<unknown> {
   // Nazwy dekodujemy sami: biblioteka odrzuca cały pakiet za jedną złą, a wystarczy ją pominąć.
   const zip = await openPromise(archive, { decodeStrings: false, autoClose: false }).catch(damaged);
   try {
     const entries = await listFiles(zip).catch(damaged);
     const quiz = entries.find(({ name }) => name === 'quiz.json' || name.endsWith('/quiz.json'));
     if (!quiz) return undefined;
-    const uploads = uploadsAmong(entries);
-    checkSizes(quiz, uploads);
-    const payload = await readQuiz(zip, quiz, new Set(uploads.map(({ name }) => name)));
-    await unpackAll(zip, uploads, uploadsDir, replaced);
+    const packed = uploadsAmong(entries);
+    checkSizes(quiz, packed);
+    const uploads = await findPlaces(packed, uploadsDir);
+    const payload = await readQuiz(zip, quiz, new Map(uploads.map(({ name, storedAs }) => [name, storedAs])));
+    await unpackAll(zip, uploads, uploadsDir);
     return payload;
   } finally {
     zip.close();
@@ -77,17 +80,42 @@ function uploadPath(name: string): string | undefined {
 const isLink = (entry: Entry) => entry.externalFileAttributes >>> 28 === 0o12;
 
 function checkSizes(quiz: Packed, uploads: readonly Packed[]) {
-  const unpacked = uploads.reduce((sum, { entry }) => sum + entry.uncompressedSize, 0);
-  if (quiz.entry.uncompressedSize > QUIZ_LIMIT || unpacked > UNPACKED_LIMIT) {
-    throw new Error('Pakiet po rozpakowaniu jest za duży');
+  if (quiz.entry.uncompressedSize > QUIZ_LIMIT) {
+    throw new Error('Quiz w pakiecie ma ponad 3 MB tekstu. Podziel go na mniejsze quizy.');
   }
+  const unpacked = uploads.reduce((sum, { entry }) => sum + entry.uncompressedSize, 0);
+  if (unpacked > UNPACKED_LIMIT) throw new Error('Pakiet po rozpakowaniu jest za duży');
 }
 
-async function readQuiz(zip: ZipFile, { entry }: Packed, packed: ReadonlySet<string>): Promise<unknown> {
+async function findPlaces(packed: readonly Packed[], uploadsDir: string): Promise<Upload[]> {
+  const taken = new Set(packed.map(({ name }) => name));
+  async function placeOf({ name, entry }: Packed, number = 1): Promise<Upload> {
+    const storedAs = number === 1 ? name : name.replace(/(\.[^./]*)?$/, `-${number}$1`);
+    const isStored = await holdsTheSame(join(uploadsDir, storedAs), entry);
+    const isTaken =
+      (number > 1 && taken.has(storedAs)) || (!isStored && (await isFile(uploadsDir, storedAs)));
+    return isTaken ? placeOf({ name, entry }, number + 1) : { name, entry, storedAs, isStored };
+  }
+  const uploads: Upload[] = [];
+  for (const one of packed) {
+    const upload = await placeOf(one);
+    taken.add(upload.storedAs);
+    uploads.push(upload);
+  }
+  return uploads;
+}
+
+async function readQuiz(
+  zip: ZipFile,
+  { entry }: Packed,
+  places: ReadonlyMap<string, string>,
+): Promise<unknown> {
   /** Adres komputera, z którego przyjechał pakiet, tutaj by nie działał. */
   const fromHere = (_key: string, value: unknown) => {
-    const name = typeof value === 'string' && /^https?:\/\/[^/]+\/uploads\/([^/?#]+)/.exec(value)?.[1];
-    return name && packed.has(name) ? `/uploads/${name}` : value;
+    if (typeof value !== 'string') return value;
+    const [, computer, name = value] = /^(https?:\/\/[^/]+)?\/?uploads\/([^?#]+)/.exec(value) ?? [];
+    const storedAs = places.get(name);
+    return storedAs && (computer || storedAs !== name) ? `/uploads/${storedAs}` : value;
   };
   try {
     return JSON.parse(await text(await zip.openReadStreamPromise(entry)), fromHere);
@@ -96,26 +124,15 @@ async function readQuiz(zip: ZipFile, { entry }: Packed, packed: ReadonlySet<str
   }
 }
 
-async function unpackAll(
-  zip: ZipFile,
-  uploads: readonly Packed[],
-  uploadsDir: string,
-  replaced: (name: string) => Promise<void>,
-) {
+async function unpackAll(zip: ZipFile, uploads: readonly Upload[], uploadsDir: string) {
   await mkdir(join(uploadsDir, WAITING_ROOM), { recursive: true });
   const folder = await mkdtemp(join(uploadsDir, WAITING_ROOM, 'pakiet-'));
+  const fresh = uploads.filter(({ isStored }) => !isStored);
   try {
-    const ready: string[] = [];
-    for (const { name, entry } of uploads) {
-      if (await holdsTheSame(join(uploadsDir, name), entry)) continue;
-      await requireRoomFor(uploadsDir, name);
-      await unpack(zip, entry, join(folder, name));
-      ready.push(name);
-    }
-    for (const name of ready) {
-      await mkdir(dirname(join(uploadsDir, name)), { recursive: true });
-      await rename(join(folder, name), join(uploadsDir, name));
-      await replaced(name);
+    for (const { storedAs, entry } of fresh) await unpack(zip, entry, join(folder, storedAs));
+    for (const { storedAs } of fresh) {
+      await mkdir(dirname(join(uploadsDir, storedAs)), { recursive: true });
+      await rename(join(folder, storedAs), join(uploadsDir, storedAs));
     }
   } finally {
     await rm(folder, { recursive: true, force: true });
@@ -123,18 +140,18 @@ async function unpackAll(
 }
 
 /** Folder o nazwie pliku (albo odwrotnie) przerwałby przenoszenie w połowie. */
-async function requireRoomFor(uploadsDir: string, name: string) {
-  const taken = await stat(join(uploadsDir, name)).then(
-    (found) => found.isDirectory(),
-    ({ code }: NodeJS.ErrnoException) => code === 'ENOTDIR',
-  );
-  if (taken) throw new Error(`Nazwa z pakietu jest już zajęta przez coś innego: ${name}`);
+async function isFile(uploadsDir: string, name: string): Promise<boolean> {
+  const found = await stat(join(uploadsDir, name)).catch(({ code }: NodeJS.ErrnoException) => code);
+  if (found === 'ENOTDIR' || (typeof found === 'object' && found.isDirectory())) {
+    throw new Error(`Nazwa z pakietu jest już zajęta przez coś innego: ${name}`);
+  }
+  return typeof found === 'object';
 }
 
 async function unpack(zip: ZipFile, entry: Entry, target: string) {
   await mkdir(dirname(target), { recursive: true });
   try {
-    await pipeline(await zip.openReadStreamPromise(entry), createWriteStream(target));
+    await pipeline(await zip.openReadStreamPromise(entry), createWriteStream(target, { flush: true }));
   } catch (error) {
     if ((error as NodeJS.ErrnoException).syscall) throw error;
     damaged(error);

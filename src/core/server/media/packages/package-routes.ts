@@ -7,7 +7,6 @@ import { type Request, type Response, Router } from 'express';
 import multer from 'multer';
 import { readRecord } from '../../../common/read.ts';
 import type { Core } from '../../core.ts';
-import type { HashIndex } from '../hash-index.ts';
 import { tooManyBytes, UploadRefused } from '../into-memory.ts';
 import { writeFailure } from '../write-failure.ts';
 import { extractFilePathsFromPayload, packageFileName, sendPackage } from './package-export.ts';
@@ -16,10 +15,7 @@ import { importPackage, WAITING_ROOM } from './package-import.ts';
 const PACKAGE_LIMIT = 100 * 1024 ** 2;
 
 /** Quiz z obrazami i dźwiękami w jednym pliku, do przeniesienia na inny komputer. */
-export function packageRoutes(
-  { places }: Pick<Core, 'places'>,
-  index: Pick<HashIndex, 'removeFileFromIndex'>,
-): Router {
+export function packageRoutes({ places }: Pick<Core, 'places'>): Router {
   const { uploadsDir } = places;
   // Import przerwany wyłączeniem komputera zostawia tu pliki, których nikt już nie dokończy.
   rmSync(join(uploadsDir, WAITING_ROOM), { recursive: true, force: true });
@@ -46,7 +42,7 @@ export function packageRoutes(
     try {
       await receiveArchive(req, res, archive);
       if (!req.file) return { error: 'Brak pliku ZIP' };
-      const data = await importPackage(archive, uploadsDir, index.removeFileFromIndex);
+      const data = await importPackage(archive, uploadsDir);
       return data === undefined ? { error: 'Brak quiz.json w archiwum' } : { success: true, data };
     } finally {
       await rm(archive, { force: true });

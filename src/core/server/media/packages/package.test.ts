@@ -9,7 +9,6 @@ import { ZipFile } from 'yazl';
 import { temporaryFolder } from '../../../../../test/folder.ts';
 import { sendJson } from '../../../../../test/http.ts';
 import { settlePlaces } from '../../storage/places.ts';
-import { createHashIndex } from '../hash-index.ts';
 import { packageRoutes } from './package-routes.ts';
 
 const closing: (() => void)[] = [];
@@ -23,8 +22,7 @@ async function computer(uploads: Record<string, string> = {}) {
     mkdirSync(dirname(join(places.uploadsDir, name)), { recursive: true });
     writeFileSync(join(places.uploadsDir, name), content);
   }
-  const index = createHashIndex(places.uploadsDir);
-  const server = express().use(express.json(), packageRoutes({ places }, index)).listen(0);
+  const server = express().use(express.json(), packageRoutes({ places })).listen(0);
   await new Promise((ready) => server.once('listening', ready));
   closing.push(() => {
     server.close();
@@ -33,7 +31,6 @@ async function computer(uploads: Record<string, string> = {}) {
 
   return {
     dataDir,
-    index,
     exportQuiz: (payload: unknown) => sendJson(`${address}/export-package`, payload),
     async importQuiz(archive: Buffer) {
       const form = new FormData();
@@ -170,6 +167,11 @@ test('z uszkodzonego pakietu nie zostaje nic', async () => {
     [changed('PK\x01\x02', 24, 0xf0000000), 500, broken],
     [await zipOf([['uploads/b.webp', 'x']]), 400, 'Brak quiz.json w archiwum'],
     [
+      await zipOf([['quiz.json', `[${'[],'.repeat(1.2e6)}0]`]]),
+      500,
+      'Quiz w pakiecie ma ponad 3 MB tekstu. Podziel go na mniejsze quizy.',
+    ],
+    [
       await zipOf([
         ['quiz.json', '{'],
         ['uploads/b.webp', 'x'],
@@ -197,17 +199,32 @@ test('z uszkodzonego pakietu nie zostaje nic', async () => {
   expect(readdirSync(temporary)).toEqual([]);
 });
 
-test('plik podmieniony przez pakiet przestaje uchodzić za dawne zdjęcie', async () => {
-  const { importQuiz, index } = await computer({ 'a.webp': 'stary', 'b.webp': 'ten sam' });
-  await index.registerFileInIndex('skrot-a', 'a.webp');
-  await index.registerFileInIndex('skrot-b', 'b.webp');
-  await importQuiz(
-    await zipOf([
-      ['quiz.json', '[]'],
-      ['uploads/a.webp', 'nowy'],
-      ['uploads/b.webp', 'ten sam'],
-    ]),
-  );
-  expect(await index.findExistingFile('skrot-a')).toBeUndefined();
-  expect(await index.findExistingFile('skrot-b')).toBe('b.webp');
+test('obrazek z pakietu nie podmienia gospodarzowi jego własnego: quiz dostaje nowy adres, za drugim razem ten sam', async () => {
+  const own = { 'a.webp': 'mój', 'b.webp': 'ten sam' };
+  const { importQuiz, files } = await computer(own);
+  const quiz = [
+    { image: '/uploads/a.webp', media: 'http://10.0.0.2:3000/uploads/a.webp?v=1', audio: 'a.webp' },
+    { image: '/uploads/b.webp', media: '/uploads/a-2.webp', question: 'a.webp?' },
+  ];
+  const archive = await zipOf([
+    ['quiz.json', JSON.stringify(quiz)],
+    ['uploads/a.webp', 'cudzy'],
+    ['uploads/b.webp', 'ten sam'],
+    ['uploads/a-2.webp', 'trzeci'],
+  ]);
+  const moved = '/uploads/a-3.webp';
+  for (let time = 0; time < 2; time++) {
+    expect((await importQuiz(archive)).body).toMatchObject({
+      data: [
+        { image: moved, media: moved, audio: moved },
+        { image: '/uploads/b.webp', media: '/uploads/a-2.webp', question: 'a.webp?' },
+      ],
+    });
+    expect(files()).toEqual({
+      'uploads/a.webp': 'mój',
+      'uploads/b.webp': 'ten sam',
+      'uploads/a-2.webp': 'trzeci',
+      'uploads/a-3.webp': 'cudzy',
+    });
+  }
 });
