@@ -30,6 +30,54 @@ function guestPagesNamed(): Plugin {
   };
 }
 
+const BROWSERS = ['chrome81', 'safari15'];
+
+/** Skrypt, który strona ma w sobie jako tekst, więc musi być całością, bez importów. */
+async function oneScript(source: string): Promise<string> {
+  const entry = resolve(import.meta.dirname, source);
+  const [built] = [
+    await build({
+      configFile: false,
+      publicDir: false,
+      logLevel: 'warn',
+      build: { write: false, target: BROWSERS, lib: { entry, name: 'tramvela', formats: ['iife'] } },
+    }),
+  ].flat();
+  if (!built || !('output' in built)) throw new Error(`Nie zbudowano skryptu ${source}`);
+  return built.output[0].code;
+}
+
+const STYLE_LINK = /<link rel="stylesheet"[^>]* href="\/(assets\/[^"]+)">/g;
+
+/** Urwane łącze nie może zostawić gościa przed białą albo martwą stroną. */
+function guestPagesSurviveBreaks(): Plugin {
+  const script = oneScript('src/ui/web/page-start.ts');
+  const sources = Object.values(guestPages).map((source) => `/${source}`);
+  return {
+    name: 'strony-gosci-na-slabym-laczu',
+    enforce: 'post',
+    async transformIndexHtml(_html, { path }) {
+      if (!sources.includes(path)) return [];
+      return [
+        { tag: 'script', children: (await script).trim(), injectTo: 'head-prepend' },
+        { tag: 'i', attrs: { id: 'page-end', hidden: true }, injectTo: 'body' },
+      ];
+    },
+    // Styl w osobnym pliku, który nie dojedzie, zostawia biały ekran.
+    generateBundle(_options, bundle) {
+      for (const source of Object.values(guestPages)) {
+        const page = bundle[source];
+        if (page?.type !== 'asset') throw new Error(`Nie zbudowano strony ${source}`);
+        page.source = String(page.source).replace(STYLE_LINK, (_link, file) => {
+          const style = bundle[file];
+          if (style?.type !== 'asset') throw new Error(`Nie zbudowano stylu ${file}`);
+          return `<style>${String(style.source).trim()}</style>`;
+        });
+      }
+    },
+  };
+}
+
 /** iPhone pokazuje wciśnięty przycisk (`:active`) tylko na stronie, która słucha dotknięć. */
 function pressesShownOnIphone(): Plugin {
   const children = "document.addEventListener('touchstart',function(){},{passive:true})";
@@ -70,24 +118,14 @@ const AHEAD_OF_PAGES = [
   'src/desktop/web/preload-screen.ts',
 ];
 
-/** Program okienkowy wstawia te skrypty przed stronę jako tekst, więc każdy musi być całością, bez importów. */
+/** Program okienkowy wstawia te skrypty przed stronę. */
 function scriptsAheadOfPages(): Plugin {
   return {
     name: 'skrypty-przed-strona',
     async generateBundle() {
       for (const source of AHEAD_OF_PAGES) {
-        const name = basename(source, '.ts');
-        const entry = resolve(import.meta.dirname, source);
-        const [built] = [
-          await build({
-            configFile: false,
-            publicDir: false,
-            logLevel: 'warn',
-            build: { write: false, lib: { entry, name: 'tramvela', formats: ['iife'] } },
-          }),
-        ].flat();
-        if (!built || !('output' in built)) throw new Error(`Nie zbudowano skryptu ${name}`);
-        this.emitFile({ type: 'asset', fileName: `desktop/${name}.js`, source: built.output[0].code });
+        const fileName = `desktop/${basename(source, '.ts')}.js`;
+        this.emitFile({ type: 'asset', fileName, source: await oneScript(source) });
       }
     },
   };
@@ -109,6 +147,7 @@ const SMALL_PIECES = [
 export default defineConfig({
   plugins: [
     guestPagesNamed(),
+    guestPagesSurviveBreaks(),
     pressesShownOnIphone(),
     pageCache(),
     pagesAtTheirAddresses(),
@@ -119,7 +158,7 @@ export default defineConfig({
     outDir: 'build/pages',
     emptyOutDir: true,
     // Tablety w salach mają przeglądarki sprzed lat.
-    target: ['chrome81', 'safari15'],
+    target: BROWSERS,
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
     reportCompressedSize: false,

@@ -1,4 +1,5 @@
 import { connect, createServer, type Socket } from 'node:net';
+import { Transform } from 'node:stream';
 import { onTestFinished } from 'vitest';
 import { listenLocally } from './http.ts';
 import { GUEST_HOST } from './server.ts';
@@ -9,6 +10,7 @@ export type Router = Awaited<ReturnType<typeof openRouter>>;
 export async function openRouter(serverPort: number) {
   const lines = new Set<Socket>();
   let works = true;
+  let reach = { bytes: Number.POSITIVE_INFINITY, end: () => {} };
   let swallow: ((phone: Socket) => void) | undefined;
   const router = createServer((phone) => {
     if (!works) return void (swallow ? swallow(phone) : phone.destroy());
@@ -18,11 +20,24 @@ export async function openRouter(serverPort: number) {
       [laptop, phone],
     ] as const) {
       lines.add(from);
-      from.setNoDelay().pipe(to);
-      from.on('error', () => to.destroy()).on('close', () => lines.delete(from));
+      from.setNoDelay().on('error', () => to.destroy());
+      from.on('close', () => lines.delete(from));
     }
+    phone
+      .pipe(laptop)
+      .pipe(new Transform({ transform: carry }))
+      .pipe(phone);
   });
   const port = await listenLocally(router);
+
+  function carry(data: Buffer, _encoding: string, done: (error: null, data: Buffer) => void) {
+    const carried = data.subarray(0, reach.bytes);
+    reach.bytes -= carried.length;
+    done(null, carried);
+    if (reach.bytes > 0) return;
+    setImmediate(reach.end);
+    reach = { bytes: Number.POSITIVE_INFINITY, end: () => {} };
+  }
 
   function off() {
     works = false;
@@ -37,6 +52,21 @@ export async function openRouter(serverPort: number) {
     port,
     url: `http://${GUEST_HOST}:${port}`,
     off,
+    /**
+     * Zasięg znika po tylu bajtach do telefonów i po chwili wraca. Telefon zauważa to od razu albo, po `silently`,
+     * wcale: rozpoczęte połączenia milczą już zawsze.
+     */
+    breakAfter(bytes: number, ms: number, { silently = false } = {}) {
+      function end() {
+        if (silently) for (const line of lines) line.unpipe().pause();
+        else off();
+        works = false;
+        setTimeout(() => {
+          works = true;
+        }, ms);
+      }
+      reach = { bytes, end };
+    },
     /** Awaria, w której nowe połączenia wiszą bez odpowiedzi. Czeka, aż utknie tak pierwsze gniazdo. */
     hang(): Promise<void> {
       off();

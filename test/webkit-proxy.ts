@@ -3,6 +3,7 @@ import { createServer, request } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { text } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
 
 const REPORT = '/blad-strony';
 
@@ -44,11 +45,12 @@ export async function openProxy() {
       const isPage = reply.headers['content-type']?.startsWith('text/html');
       if (isPage) delete reply.headers['content-length'];
       answer.writeHead(reply.statusCode ?? 502, reply.headers);
-      if (!isPage) return void reply.pipe(answer);
-      text(reply).then(
-        (page) => answer.end(page.replace('<head>', `<head>${WATCHER}`)),
-        () => answer.destroy(),
-      );
+      const watched = async function* (page: AsyncIterable<Buffer>) {
+        for await (const part of page)
+          yield isPage ? String(part).replace('<head>', `<head>${WATCHER}`) : part;
+      };
+      // Co urwało się po drodze, ma się urwać i w przeglądarce.
+      pipeline(reply, watched, answer).catch(() => answer.destroy());
     });
     asked.pipe(onward);
   });

@@ -24,6 +24,13 @@ export interface Connection {
   close(): void;
 }
 
+declare global {
+  interface Window {
+    /** `/gra` sprawdza po nim, czy gra w ramce sama wróciła po przerwie. */
+    tramvelaConnection?: Pick<Connection, 'connected'>;
+  }
+}
+
 type RetryOption =
   'transports' | 'tryAllTransports' | 'reconnectionDelay' | 'reconnectionDelayMax' | 'timeout';
 
@@ -75,7 +82,7 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
     reads.add(event);
   };
   if (asksToPair) on('admin_auth_required', TramvelaAdminKey.showPairing);
-  return {
+  const connection: Connection = {
     get connected() {
       return socket.connected;
     },
@@ -105,4 +112,6 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
       socket.disconnect();
     },
   };
+  window.tramvelaConnection = connection;
+  return connection;
 }

@@ -124,7 +124,7 @@ test('idzie za telewizorem i przenosi imię, zasypia na koniec i budzi się na n
   await reads(phone, 'Za chwilę zaczynamy');
 });
 
-test('krótka przerwa zostawia grę w spokoju, długa wczytuje ją od nowa, bardzo długa usypia', async () => {
+test('gra, która sama wróciła po przerwie, zostaje, zerwana wczytuje się od nowa, a bardzo długa przerwa usypia', async () => {
   const phone = await openHub();
   await phone.clock.install();
   await playing(phone, QUIZ);
@@ -135,10 +135,18 @@ test('krótka przerwa zostawia grę w spokoju, długa wczytuje ją od nowa, bard
   await phone.locator('#offline').waitFor({ state: 'hidden' });
   expect(await nameField(phone).inputValue()).toBe('w połowie odpowiedzi');
 
-  await stopServer();
-  await reads(phone, 'Brak połączenia — łączę ponownie…');
-  await phone.clock.fastForward(20_000);
-  await startServer();
+  const longBreak = async (connected: boolean) => {
+    await phone.evaluate(`frames[0].tramvelaConnection = { connected: ${connected} }`);
+    await stopServer();
+    await reads(phone, 'Brak połączenia — łączę ponownie…');
+    await phone.clock.fastForward(20_000);
+    await startServer();
+    await phone.locator('#offline').waitFor({ state: 'hidden' });
+    await phone.clock.fastForward(11_000);
+  };
+  await longBreak(true);
+  expect(await nameField(phone).inputValue()).toBe('w połowie odpowiedzi');
+  await longBreak(false);
   await expect.poll(() => nameField(phone).inputValue()).toBe('w połowie odpowied');
 
   await stopServer();
@@ -147,11 +155,4 @@ test('krótka przerwa zostawia grę w spokoju, długa wczytuje ją od nowa, bard
   await reads(phone, 'Brak połączenia z grą');
   await startServer();
   await playing(phone, QUIZ);
-});
-
-test('gdy skrypt strony nie dojedzie, gość czyta, co zrobić', async () => {
-  const phone = await openHub();
-  await phone.route(/\/assets\/gra-.*js/, (route) => route.abort());
-  await phone.reload();
-  await reads(phone, 'Sprawdź, czy telefon jest w tej samej sieci');
 });

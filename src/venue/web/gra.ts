@@ -18,6 +18,9 @@ const LOST_SLEEP_MS = 5 * 60 * 1000;
 const RELOAD_AFTER_MS = 15 * 1000;
 const LONG_HIDDEN_MS = 60_000;
 const WATCH_MS = 5000;
+/** Tyle gra w ramce ma na własny powrót, zanim wczyta się od nowa. */
+const RETURN_MS = 10_000;
+const FRAME_RETRY_MS = 2000;
 const TOAST_MS = 2600;
 
 const LEAVE_OPEN = 'Zostaw tę stronę otwartą — gra pojawi się tu sama, kiedy prowadzący ją włączy.';
@@ -51,6 +54,8 @@ if (tablet === '0') memory.remove('tramvela_tablet');
 
 /** Strona błędu przeglądarki ma obcy adres i nie da się do niej zajrzeć. */
 const framedPage = () => frame.contentDocument;
+/** W miejscu strony, która nie dojechała, Chrome ma własną, a Safari pustą. */
+const hasGame = () => framedPage() !== null && framedPage()?.URL !== 'about:blank';
 const guestName = createGuestName(framedPage);
 const autoFs = watchFullScreen(byId<HTMLButtonElement>('full-screen'), awakeOn, showToast);
 
@@ -147,9 +152,20 @@ function reopen() {
 
 connection.on('guest_app', open);
 
+let returning = 0;
+
+/** Po długiej przerwie: gra, która sama wróciła, ma w sobie zaznaczone piosenki i wpisane słowa gościa. */
+function checkGame() {
+  clearTimeout(returning);
+  returning = window.setTimeout(() => {
+    const game = framedPage()?.defaultView;
+    if (connection.connected && current && game?.tramvelaConnection?.connected === false) reopen();
+  }, RETURN_MS);
+}
+
 connection.onConnect(() => {
   offline.hidden = true;
-  if (lostAt && Date.now() - lostAt > RELOAD_AFTER_MS) current = null;
+  if (lostAt && Date.now() - lostAt > RELOAD_AFTER_MS) checkGame();
   lostAt = 0;
   connection.send('guest_hub_join');
 });
@@ -159,10 +175,12 @@ connection.onLost(() => {
   lostAt ||= Date.now();
 });
 
+let missing = 0;
+
 setInterval(() => {
   if (connection.connected) {
-    // Strona gry trafiła na chwilę bez sieci i przeglądarka pokazała w ramce swój błąd.
-    if (current && !framedPage()) reopen();
+    missing = current && !hasGame() ? missing + 1 : 0;
+    if (missing > 1) gameFailed();
     return;
   }
   if (current) offline.hidden = false;
@@ -178,11 +196,23 @@ document.addEventListener('visibilitychange', () => {
   const wasLong = hiddenAt > 0 && Date.now() - hiddenAt > LONG_HIDDEN_MS;
   hiddenAt = 0;
   if (!connection.connected) connection.reconnect();
-  else if (wasLong) reopen();
+  else if (wasLong) checkGame();
 });
+
+/** Strona gry trafiła na chwilę bez sieci. */
+function gameFailed() {
+  missing = 0;
+  showWaiting('Łączę z grą…', LEAVE_OPEN);
+  setTimeout(() => {
+    if (connection.connected) reopen();
+    else current = null;
+  }, FRAME_RETRY_MS);
+}
 
 /** Strona gry jest gotowa: dotknięcia w niej liczą się też tutaj. */
 function gameLoaded() {
+  if (!hasGame()) return void (current && gameFailed());
+  waiting.hidden = true;
   document.body.classList.remove('starting');
   // Blokada ekranu rusza tylko w chwili dotknięcia, więc jej plik musi już tu być.
   keepAwake ??= createKeepAwake();
@@ -196,10 +226,9 @@ function gameLoaded() {
 function start(app: GuestAppInfo) {
   if (app.ended || guestName.prime(app.url)) return open(app);
   current = app.url;
-  waiting.hidden = true;
-  // Pusta ramka też podaje się za gotową.
-  const page = framedPage();
-  if (page?.readyState === 'complete' && page.URL !== 'about:blank') gameLoaded();
+  // Ramka, która skończyła przed tym skryptem, już się nie odezwie.
+  const isDone = (page: Document | null) => page?.readyState === 'complete';
+  if (isDone(document) || (hasGame() && isDone(framedPage()))) gameLoaded();
 }
 
 frame.addEventListener('load', gameLoaded);

@@ -31,8 +31,8 @@ export function packedFiles(
     // `normalize` ścieżki od korzenia nie wyjdzie ponad folder.
     const file = join(folder, normalize(page ?? req.path));
     const reads = req.method === 'GET' || req.method === 'HEAD';
-    if (!reads || !TEXT.has(extname(file)) || req.headers.range || !req.acceptsEncodings('gzip'))
-      return next();
+    // Na prośbę o resztę urwanego pliku idzie cały: reszta niespakowanego skleiłaby się z początkiem spakowanego.
+    if (!reads || !TEXT.has(extname(file)) || !req.acceptsEncodings('gzip')) return next();
     const found = await packed(file).catch(() => undefined);
     if (!found) return next();
     if (!res.get('Cache-Control')) res.set('Cache-Control', cacheControl);

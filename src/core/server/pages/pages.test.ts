@@ -55,6 +55,9 @@ test('skrypty i strony idą spakowane, a za drugim razem wcale', async () => {
     'cache-control': 'public, max-age=31536000, immutable',
   });
   expect(gunzipSync(body).length).toBeGreaterThan(2 * body.length);
+  // Reszta urwanego pliku musi pasować do jego spakowanego początku.
+  const resumed = await get(script, { 'Accept-Encoding': 'gzip', Range: 'bytes=100-' });
+  expect([resumed.status, resumed.body]).toEqual([200, body]);
 });
 
 test.each([

@@ -87,6 +87,11 @@ export function staticFolders(
 
   // Nazwy w tym folderze mają skrót treści, więc telefon pobiera je raz.
   const assets = join(pagesDir, 'assets');
+  // Po urwanym wczytywaniu strona prosi o te same pliki pod świeżym adresem.
+  routes.use('/assets', (req, _res, next) => {
+    req.url = req.url.replace(/^\/~\w+\//, '/');
+    next();
+  });
   routes.use('/assets', packedFiles(assets, { cacheControl: 'public, max-age=31536000, immutable' }));
   routes.use('/assets', serve(assets, { immutable: true, maxAge: '1y' }));
   routes.get(/\.html$/i, (_req, res, next) => {

@@ -1,0 +1,110 @@
+// Budowa wkłada to na początek każdej strony gościa. Wi‑Fi urywa się akurat wtedy, gdy wszyscy naraz skanują kod,
+// a bez skryptu strony nikt inny nie spróbuje jeszcze raz.
+
+const NOTICE_MS = 1000;
+/** Po urwaniu się samej strony Chrome zostawia jej kawałek i nikomu o tym nie mówi. */
+const TORN_MS = 5000;
+const PAUSE_MS = 1500;
+const PING_MS = 8000;
+/** Żądanie, które przepadło razem z zasięgiem, samo potrafi wisieć minutami. */
+const STUCK_MS = 12_000;
+
+const notice = document.createElement('p');
+notice.textContent = 'Łączę z grą…';
+notice.setAttribute('role', 'status');
+notice.style.margin = '0';
+let started = false;
+let stuck = 0;
+
+const isPageScript = (target: EventTarget | null): target is HTMLScriptElement =>
+  target instanceof HTMLScriptElement && target.type === 'module';
+
+function showNotice() {
+  if (started || document.querySelector('.loading:not([hidden])')) return;
+  notice.className = document.querySelector('main') ? 'banner' : 'state loading';
+  (document.body ?? document.documentElement).append(notice);
+}
+
+/** Android bez internetu w Wi‑Fi lubi przejść na dane komórkowe i sam już nie wraca. */
+function hint() {
+  (document.querySelector('.loading > .muted') ?? notice).textContent =
+    'Sprawdź, czy telefon jest w tej samej sieci Wi‑Fi co komputer prowadzącego.';
+}
+
+/** Pytania zachodzą na siebie: przeglądarka ma jeszcze połączenia sprzed przerwy i każde kolejne trafia w takie. */
+function serverAnswers(): Promise<void> {
+  return new Promise((done) => {
+    let asked = 0;
+    const asking = setInterval(async () => {
+      if (++asked === 8) hint();
+      const call = new AbortController();
+      setTimeout(() => call.abort(), PING_MS);
+      const reply = await fetch('/api/ping', { cache: 'no-store', signal: call.signal }).catch(
+        () => undefined,
+      );
+      if (!reply?.ok) return;
+      clearInterval(asking);
+      done();
+    }, PAUSE_MS);
+  });
+}
+
+function watch() {
+  clearTimeout(stuck);
+  stuck = window.setTimeout(() => started || reload(), STUCK_MS);
+}
+
+/** Bez odświeżania strony: gość mógł już wpisać imię. */
+async function loadAgain(failed: HTMLScriptElement) {
+  showNotice();
+  await serverAnswers();
+  const script = document.createElement('script');
+  script.type = 'module';
+  // Nieudany moduł przeglądarka pamięta pod jego adresem, WebKit nawet po odświeżeniu strony.
+  script.src = failed.src.replace(/\/assets\/(~\w+\/)?/, `/assets/~${Date.now().toString(36)}/`);
+  failed.remove();
+  document.head.append(script);
+  watch();
+}
+
+async function reload() {
+  showNotice();
+  // Przeglądarka otwiera do jednego adresu kilka połączeń naraz i każde z nich potrafi wisieć.
+  stop();
+  await serverAnswers();
+  const name = document.querySelector('input')?.value;
+  try {
+    if (name) localStorage.setItem('tramvela_guest_name', name);
+  } catch {
+    // Gość wpisze je jeszcze raz.
+  }
+  location.reload();
+}
+
+document.addEventListener(
+  'load',
+  ({ target }) => {
+    if (!isPageScript(target)) return;
+    started = true;
+    notice.remove();
+  },
+  true,
+);
+document.addEventListener(
+  'error',
+  ({ target }) => {
+    if (isPageScript(target)) void loadAgain(target);
+  },
+  true,
+);
+document.addEventListener('readystatechange', () => {
+  if (document.readyState !== 'interactive') return;
+  const end = document.getElementById('page-end');
+  if (end) end.remove();
+  else void reload();
+});
+setTimeout(() => document.readyState === 'loading' && reload(), TORN_MS);
+// `/gra` pokazuje ramkę, dopiero gdy jest w niej gra, a nie błąd przeglądarki.
+frameElement?.classList.add('arrived');
+setTimeout(showNotice, NOTICE_MS);
+watch();

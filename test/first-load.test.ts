@@ -1,0 +1,63 @@
+import type { Browser } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { openBrowser, visit } from './browser.ts';
+import { startQuizParty } from './quiz-party.ts';
+import { openRouter } from './router.ts';
+import { openIphone } from './webkit.ts';
+
+const BREAK_MS = 3000;
+const WAITING = 'Czekaj na rozpoczęcie zabawy!';
+
+async function startParty() {
+  const { server, host } = await startQuizParty();
+  host.emit('screen_switch', { mode: 'quiz' });
+  return async (bytes: number, silently = false) => {
+    const router = await openRouter(server.port);
+    router.breakAfter(bytes, BREAK_MS, { silently });
+    return router.url;
+  };
+}
+
+async function openOnAndroid(browser: Browser, address: string) {
+  const phone = await visit(browser, 'phone', 'about:blank');
+  // Strona, która się urwała, nigdy nie kończy się wczytywać.
+  await phone.goto(address, { waitUntil: 'commit' });
+  return phone;
+}
+
+test('Wi‑Fi urywa się w dowolnym miejscu pierwszego wczytania, a gość i tak wchodzi do gry', async () => {
+  const [brokenLink, browser] = await Promise.all([startParty(), openBrowser()]);
+  onTestFinished(() => browser.close());
+
+  async function joins(bytes: number, silently?: boolean) {
+    const phone = await openOnAndroid(browser, `${await brokenLink(bytes, silently)}/gra`);
+    const game = phone.frameLocator('#game');
+    await game.getByPlaceholder('Twoje imię...').fill(`Gość ${bytes}`, { timeout: 60_000 });
+    await game.getByText('DOŁĄCZ DO GRY').click();
+    await game.getByText(WAITING).waitFor();
+  }
+  async function opens(page: string, words: string) {
+    const phone = await openOnAndroid(browser, `${await brokenLink(9000)}${page}`);
+    await phone.getByText(words).waitFor();
+  }
+  // Za pierwszym pakietem, w stronie gry, w skryptach obu stron i w krojach pisma.
+  await Promise.all([1500, 9000, 20_000, 40_000, 65_000].map((bytes) => joins(bytes)));
+  await Promise.all([
+    joins(30_000, true),
+    opens('/goscie', 'Wspólna Galeria Weselna'),
+    opens('/przeboj', 'Zaznacz 3 propozycje'),
+  ]);
+});
+
+test('to samo na iPhonie, który nieudanego skryptu nie pobiera drugi raz', async () => {
+  const [brokenLink, iphone] = await Promise.all([startParty(), openIphone()]);
+  // Pośrednik testu prosi o pliki niespakowane, więc strona ramki kończy się po 60 kB, a skrypty po 200.
+  for (const bytes of [30_000, 80_000, 150_000]) {
+    await iphone.goto(`${await brokenLink(bytes)}/gra`);
+    await iphone.tap('Twoje imię');
+    await iphone.type(`Gość ${bytes}`);
+    await iphone.tap('DOŁĄCZ DO GRY');
+    await iphone.reads(WAITING);
+  }
+  expect(iphone.errors).toEqual([]);
+});
