@@ -250,7 +250,7 @@ test('wesele od pierwszego startu do podziękowań, z awariami Wi‑Fi i restart
     (state) => state.playoff?.active === true,
     () => ({ index: 1 }),
   );
-  await Promise.all([shows(tv, '202 głosów'), shows(panel, 'TAK: 1, NIE: 202')]);
+  await Promise.all([shows(tv, '202 głosy'), shows(panel, 'TAK: 1, NIE: 202')]);
   await press('Zakończ dogrywkę');
   await scores(300, 180, 300);
 

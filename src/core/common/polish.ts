@@ -13,6 +13,14 @@ export function plural(count: number, one: string, few: string, many: string): s
 export const counted = (count: number, one: string, few: string, many: string): string =>
   `${count} ${plural(count, one, few, many)}`;
 
+/** Rzeczowniki, które liczy wiele stron. */
+export const countedFiles = (count: number): string => counted(count, 'plik', 'pliki', 'plików');
+export const countedPhotos = (count: number): string => counted(count, 'zdjęcie', 'zdjęcia', 'zdjęć');
+export const countedPlayers = (count: number): string => counted(count, 'gracz', 'graczy', 'graczy');
+export const countedQuestions = (count: number): string => counted(count, 'pytanie', 'pytania', 'pytań');
+export const countedShips = (count: number): string => counted(count, 'statek', 'statki', 'statków');
+export const countedVotes = (count: number): string => counted(count, 'głos', 'głosy', 'głosów');
+
 /** „2:05” z całych sekund. */
 export const minutesAndSeconds = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;

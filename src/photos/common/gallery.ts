@@ -1,4 +1,5 @@
 import '../../core/common/events.ts';
+import { withComma } from '../../core/common/polish.ts';
 import type { GuestPhotosDisplaySettings } from './settings.ts';
 
 const MIB = 2 ** 20;
@@ -63,8 +64,8 @@ export interface GuestPhotosQrPayload {
 
 export function formatGpBytes(bytes: number): string {
   if (bytes < MIB) return `${Math.round(bytes / 1024)} KB`;
-  if (bytes < 1024 * MIB) return `${(bytes / MIB).toFixed(1)} MB`;
-  return `${(bytes / 1024 / MIB).toFixed(2)} GB`;
+  if (bytes < 1024 * MIB) return `${withComma(bytes / MIB, 1)} MB`;
+  return `${withComma(bytes / 1024 / MIB, 2)} GB`;
 }
 
 declare module '../../core/common/events.ts' {

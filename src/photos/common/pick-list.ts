@@ -1,4 +1,3 @@
-import { plural } from '../../core/common/polish.ts';
 import { MAX_FILES, MAX_VIDEO_BYTES } from './gallery.ts';
 
 export const PICK_MAX = MAX_FILES;
@@ -23,5 +22,3 @@ export function acceptFiles<F extends Chosen>(
     return { taken, warning: 'Za dużo na raz — pokażę 40, wybierz 20 najlepszych.' };
   return { taken, warning: taken.length < fitting.length ? 'Film za duży (max 100 MB) — pominięty.' : '' };
 }
-
-export const photosWord = (count: number): string => plural(count, 'zdjęcie', 'zdjęcia', 'zdjęć');

@@ -56,7 +56,7 @@ async function checkStatus() {
   sayError(
     site
       ? `Zaloguj się na Moje konto (${site}). AI działa przez stronę Ovra i płaci się tokenami z konta.`
-      : 'Zaloguj się na Moje konto (na tym komputerze). AI płaci się tokenami z konta; ręczna edycja działa bez logowania.',
+      : 'Zaloguj się na Moje konto (na tym komputerze). Za AI płaci się tokenami z konta; ręczna edycja działa bez logowania.',
   );
 }
 

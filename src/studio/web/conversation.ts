@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { countedQuestions } from '../../core/common/polish.ts';
 import { textOfFile } from '../../core/common/text-file.ts';
 import type { AiImportEnvelope, Turn } from '../../ui/common/ai-import.ts';
 import { fieldValue } from '../../ui/web/dom.ts';
@@ -68,7 +69,8 @@ function converse(message: string, isFirst: boolean) {
       state.sourceText = extractedText;
       inBox = file;
     }
-    const summary = askUser.join(' ') || `Gotowe: ${questions.length} pytań${model ? ` · ${model}` : ''}`;
+    const summary =
+      askUser.join(' ') || `Gotowe: ${countedQuestions(questions.length)}${model ? ` · ${model}` : ''}`;
     history.push({ role: 'model', text: JSON.stringify({ notes, askUser, n: questions.length }) });
     renderCards();
     addBubble('model', summary);

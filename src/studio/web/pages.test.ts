@@ -82,7 +82,7 @@ describe('bez konta', () => {
     await page.getByLabel('Odpowiedź 2').fill('Łeba');
     await saveAs('Ręczny');
     if (mode !== 'familiada') await press('Zapisz mimo to');
-    await sees('Zapisano 1 pytań jako Ręczny.json');
+    await sees('Zapisano 1 pytanie jako Ręczny.json');
     expect(await page.getByText('niezapisane zmiany').isVisible()).toBe(false);
     await plays(mode, 'Ręczny.json', `Ręczne ${mode}?`);
   });
@@ -104,7 +104,7 @@ describe('bez konta', () => {
     await saveAs('Gry');
     await sees('Champion wymaga dokładnie 4, 8 albo 16 zdjęć (jest: 1).');
     await press('Zapisz mimo to');
-    await sees('Zapisano 2 pytań');
+    await sees('Zapisano 2 pytania');
     expect(stored('quizzes/Gry.json')).toMatchObject({
       disableTimePoints: true,
       questions: [{ ships: [{ row: 0, col: 0, size: 3, vertical: true }] }, { photos: [{ desc: 'Logo' }] }],
@@ -112,7 +112,7 @@ describe('bez konta', () => {
     await page.reload();
     await page.getByLabel('Zapisane zestawy').selectOption('Gry');
     await press('Wczytaj');
-    await sees('1 statków · 5 pkt/trafienie');
+    await sees('1 statek · 5 pkt/trafienie');
     await sees('stałe punkty');
     expect(await page.getByText('niezapisane zmiany').isVisible()).toBe(false);
   });
@@ -194,7 +194,7 @@ describe('z AI', () => {
     await choose('Upuść plik', `test/documents/ankieta.${format}`);
     studio.model.script.push(set('Gdzie się poznali?'));
     await press('Załaduj przez AI');
-    await sees('Gotowe: 1 pytań · mały');
+    await sees('Gotowe: 1 pytanie · mały');
 
     const give = studio.model.hold();
     const chat = page.getByLabel('Wiadomość do AI');
@@ -210,10 +210,10 @@ describe('z AI', () => {
 
     studio.model.script.push(set(`Gdzie ${mode}?`, { notes: { language: ['wielka litera'] } }));
     await press('Test AI');
-    await sees('Test AI: 1 poprawek');
+    await sees('Test AI: 1 poprawka');
     expect(await page.locator('.question-card .ai-changed').count()).toBe(1);
     await saveAs('Z ankiety');
-    await sees('Zapisano 1 pytań');
+    await sees('Zapisano 1 pytanie');
     await plays(mode, 'Z ankiety.json', `Gdzie ${mode}?`);
   });
 

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { counted } from '../../core/common/polish.ts';
 import type { AiImportEnvelope } from '../../ui/common/ai-import.ts';
 import { spinner } from '../../ui/web/editor/ai-parts.ts';
 import { questionsForSave, saveCopyOf } from '../common/save-copy.ts';
@@ -27,7 +28,7 @@ async function reviewSet(): Promise<string> {
   });
   const fixes = reply.notes.language.length;
   const summary = fixes
-    ? `Test AI: ${fixes} poprawek (białe ramki).`
+    ? `Test AI: ${counted(fixes, 'poprawka', 'poprawki', 'poprawek')} (białe ramki).`
     : `Test AI: bez zmian tekstu${reply.model ? ` · ${reply.model}` : ''}`;
   Object.assign(state, { editing: true, notes: reply });
   panel = { summary, reply };

@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { withoutJson } from '../../core/common/json.ts';
+import { countedQuestions } from '../../core/common/polish.ts';
 import { byId, fieldValue } from '../../ui/web/dom.ts';
 import { createCheckDialog } from '../../ui/web/editor/check-dialog.ts';
 import { post } from '../../ui/web/requests.ts';
@@ -47,7 +48,7 @@ async function doSave(overwrite: boolean): Promise<string> {
     markClean(snapshot);
   }
   await refreshLibrary(filename);
-  return `Zapisano ${count} pytań jako ${filename}`;
+  return `Zapisano ${countedQuestions(count)} jako ${filename}`;
 }
 
 function validateAndSave() {

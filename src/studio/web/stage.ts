@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { countedQuestions } from '../../core/common/polish.ts';
 import { scrollToCard } from '../../ui/web/editor/cards.ts';
 import { blankQuestion, modeTypes } from '../common/questions.ts';
 import { questionCard } from './cards/card.ts';
@@ -56,7 +57,7 @@ export function stageView(): TemplateResult {
   return html`
     <header class="stage-top">
       <h2>Pytania</h2>
-      <span class="badge count">${questions.length ? `${questions.length} pytań` : '0'}</span>
+      <span class="badge count">${questions.length ? countedQuestions(questions.length) : '0'}</span>
       ${unsavedBadge()}
       <span class="push">${editToggle(false)}</span>
     </header>

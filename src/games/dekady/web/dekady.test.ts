@@ -80,7 +80,7 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   await tablet.getByText('Lata 80').click();
   await tablet.getByText('Wybrane: Lata 80').waitFor();
   router.on();
-  await tv.getByText('1 z 6 drużyn odpowiedziało').waitFor();
+  await tv.getByText('Odpowiedziało: 1 z 6').waitFor();
   othersAnswer(['Lata 60'], 99);
   othersAnswer(['Lata 80', 'Lata 60'], 1);
   await tablet.getByText('Dobrze! +11 pkt ⚡ najszybsi!').waitFor();

@@ -64,7 +64,7 @@ test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry'
     await editor.locator('#pasteArea').fill(text);
     await click('Załaduj');
   };
-  await editor.getByText('Wczytano 3 pytań').waitFor();
+  await editor.getByText('Wczytano 3 pytania').waitFor();
   await click('Wklej JSON');
   await paste('to nie są pytania');
   await editor.getByText('Nie znaleziono żadnego pytania').waitFor();
@@ -81,7 +81,7 @@ test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry'
   await click('DODAJ DO ZŁOTEJ LISTY');
   await editor.getByText('Złota lista: 11/20 (zapisano)').waitFor();
   await editor.locator('.commands .main').click();
-  await editor.getByText('Zapisano 1 pytań').waitFor();
+  await editor.getByText('Zapisano 1 pytanie').waitFor();
 
   const panel = await visit(browser, 'phone', `${server.url}/familiada/admin.html`);
   await panel.getByRole('button', { name: '1. Ulubiony ser?' }).first().click();

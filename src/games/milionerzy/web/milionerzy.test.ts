@@ -139,7 +139,7 @@ test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', a
   await reads(tv, 'odpowiedziała ✓');
   await press(panel, 'Odkryj odpowiedzi');
   await press(panel, 'Następne');
-  await reads(tv, 'Zgodni w 1 z 1 pytań');
+  await reads(tv, 'Zgodni w 1 z 1 pytania');
   await reads(hers.game, '500 zł');
 
   const host = await server.host();

@@ -1,3 +1,4 @@
+import { withComma } from '../../../core/common/polish.ts';
 import { DEFAULT_POINTS, type PartyQuestion } from './party-file.ts';
 import type { PartySideList } from './side-lists.ts';
 import { type PartyStatePayload, type PartyTeam, partyGetQuestionPoints } from './state.ts';
@@ -72,7 +73,7 @@ export function proximity(
   value: number,
 ): { apart: string; percent?: number } {
   const distance = Math.abs(value - Number(correctValue));
-  const apart = Number.isInteger(distance) ? String(distance) : distance.toFixed(2);
+  const apart = withComma(distance, Number.isInteger(distance) ? 0 : 2);
   const range = Number(max) - Number(min);
   if (!(range > 0 && Number.isFinite(range))) return { apart };
   return { apart, percent: Math.round(Math.max(0, 100 - (distance / range) * 100)) };

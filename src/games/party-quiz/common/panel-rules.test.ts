@@ -5,7 +5,7 @@ import { absoluteAddress, introLine, welcomeText } from './welcome.ts';
 test.each([
   [{ min: 0, max: 5000 }, 1250, { apart: '250', percent: 95 }],
   [{ min: 0, max: 5000 }, 7000, { apart: '6000', percent: 0 }],
-  [{ min: 5, max: 5 }, 1234.5, { apart: '234.50' }],
+  [{ min: 5, max: 5 }, 1234.5, { apart: '234,50' }],
   [{}, 1000, { apart: '0' }],
 ])('bliskość w zakresie %j dla %d', (range, value, expected) => {
   expect(

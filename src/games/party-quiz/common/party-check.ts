@@ -1,3 +1,4 @@
+import { counted } from '../../../core/common/polish.ts';
 import { readRecord, textOf } from '../../../core/common/read.ts';
 import { MAX_ROWS } from '../../familiada/common/round.ts';
 import { type QuizValidation, type Rule, validateQuizData } from '../../quiz/common/quiz-check.ts';
@@ -10,7 +11,7 @@ const fastList: Rule = (question) => {
     asked.length === 0 && ['errors', 'Szybka lista: dodaj co najmniej jedno pytanie.'],
     unanswered > 0 && [
       'warnings',
-      `Brak odpowiedzi w ${unanswered} pozycji. To OK na żywo (para odpowiada ustnie) — „Pokaż odp.” pokaże puste pole. Możesz zapisać mimo to.`,
+      `Brak odpowiedzi w ${counted(unanswered, 'pozycji', 'pozycjach', 'pozycjach')}. To OK na żywo (para odpowiada ustnie) — „Pokaż odp.” pokaże puste pole. Możesz zapisać mimo to.`,
     ],
   ];
 };
@@ -31,10 +32,13 @@ const familiada: Rule = (_question, answers) => {
       `Familiada ma ${points.length} odpowiedzi (maks. preset to 10).`,
     ],
     sum !== 100 && ['warnings', `Suma punktów = ${sum} (zwykle powinno być 100).`],
-    negative > 0 && ['errors', `${negative} odpowiedź(odpowiedzi) ma ujemne punkty.`],
+    negative > 0 && [
+      'errors',
+      `${counted(negative, 'odpowiedź ma', 'odpowiedzi mają', 'odpowiedzi ma')} ujemne punkty.`,
+    ],
     worthless > 0 && [
       'warnings',
-      `${worthless} odpowiedź(odpowiedzi) z 0 pkt (dozwolone — jak w klasycznej Familiadzie).`,
+      `${counted(worthless, 'odpowiedź', 'odpowiedzi', 'odpowiedzi')} z 0 pkt (dozwolone — jak w klasycznej Familiadzie).`,
     ],
   ];
 };

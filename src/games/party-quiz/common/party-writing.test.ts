@@ -84,7 +84,7 @@ test.each([
 test.each<[UnknownRecord, string[], string[]]>([
   [board(60, 40), [], []],
   [board(), ['co najmniej 1 odpowiedzi'], []],
-  [board(50, 30, 20, 0), [], ['1 odpowiedź(odpowiedzi) z 0 pkt']],
+  [board(50, 30, 20, 0), [], ['1 odpowiedź z 0 pkt']],
   [board(50, 30, -5), ['ma ujemne punkty'], ['Suma punktów = 75']],
   [board(90, ...Array(10).fill(1)), [], ['ma 11 odpowiedzi']],
   [{ type: 'FAST_LIST', question: 'L', fastListItems: [{ answer: 'a' }] }, ['co najmniej jedno pytanie'], []],

@@ -167,7 +167,7 @@ test('okno „Jak kończymy?” nie odbiera punktów i nie przeżywa swojego pyt
   await page.getByRole('heading', { name: 'Pytanie 6' }).click();
   host.emit('party_button_press', { team: 'blue' });
   await page.getByText('Pierwszy nacisnął').waitFor();
-  await page.getByText('Podano: 1234.5 · Poprawna: 1000 · Różnica: 234.50 · Bliskość: 95%').waitFor();
+  await page.getByText('Podano: 1234,5 · Poprawna: 1000 · Różnica: 234,50 · Bliskość: 95%').waitFor();
   expect(await scores()).toBe('10:0');
 
   await run('Wawel');

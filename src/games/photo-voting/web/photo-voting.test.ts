@@ -40,7 +40,7 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
 
   await rate('Następne zdjęcie', '4');
   await rate('✅ Następne', '9');
-  await tv.getByText('1 / 1 głosów').waitFor();
+  await tv.getByText('Głosy: 1 / 1').waitFor();
   for (const step of ['✅ Następne', 'miejsce 2', 'miejsce 1']) await gold(step);
   await tv.getByText('★ 9,00').waitFor();
   await caughtUp(host.emit('admin_toggle_send_images_to_phones'));

@@ -1,3 +1,4 @@
+import { countedFiles } from '../../../core/common/polish.ts';
 import { readList, readNumber } from '../../../core/common/read.ts';
 
 export const BUNDLE = 50_000;
@@ -15,7 +16,7 @@ export function validBets(given: unknown, doors: number, held: number): number[]
   if (list?.length !== doors) return 'Zła liczba zapadni';
   const bets = list.map((bet) => Math.floor(readNumber(bet) ?? -1));
   if (bets.some((bet) => bet < 0)) return 'Zła liczba plików';
-  if (placed(bets) > held) return `Masz tylko ${held} plików`;
+  if (placed(bets) > held) return `Masz tylko ${countedFiles(held)}`;
   return bets.every((bet) => bet > 0) ? 'Jedna zapadnia musi zostać pusta' : bets;
 }
 

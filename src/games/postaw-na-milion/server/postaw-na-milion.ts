@@ -1,4 +1,5 @@
 import '../common/events.ts';
+import { countedQuestions } from '../../../core/common/polish.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
@@ -65,7 +66,7 @@ export function createPostawNaMilion(frame: Frame): Room {
     if (isUnderWay(engine.game.phase)) return refuse(socket, 'Zestaw zmienisz po skończonej grze');
     try {
       const { title, questions } = sets.loadFile(file);
-      socket.emit('pnm_info', `Załadowano: ${title} (${questions.length} pytań)`);
+      socket.emit('pnm_info', `Załadowano: ${title} (${countedQuestions(questions.length)})`);
     } catch (error) {
       refuse(socket, messageOf(error));
     }

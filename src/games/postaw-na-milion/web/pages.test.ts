@@ -77,7 +77,7 @@ test('edytor ściska dwanaście poziomów do ośmiu, nie gubi dobrej odpowiedzi 
     buffer: Buffer.from(JSON.stringify(questions)),
   });
   await page
-    .getByText('24 pytań · 2 kategorii · na poziom: 1:2 2:4 3:2 4:4 5:2 6:4 7:2 8:4 · gotowe do gry')
+    .getByText('24 pytania · 2 kategorie · na poziom: 1:2 2:4 3:2 4:4 5:2 6:4 7:2 8:4 · gotowe do gry')
     .waitFor();
   await page.getByText('● niezapisane').waitFor();
   await page.getByPlaceholder('Tytuł zestawu').fill('Wesele 2025');

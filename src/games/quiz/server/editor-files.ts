@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { counted } from '../../../core/common/polish.ts';
 import { readRecord, readText } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
@@ -100,8 +101,10 @@ export function createEditorFiles(
     await attempt(filename, () => discard(path, `public/quizzes/${filename}`));
     const parts = [
       `Przeniesiono do Kosza: ${filename}`,
-      media > 0 && ` oraz ${media} plik(ów) multimedialnych`,
-      sharedFiles.length > 0 && `. Zachowano ${sharedFiles.length} plik(ów) używanych przez inne quizy`,
+      media > 0 &&
+        ` oraz ${counted(media, 'plik multimedialny', 'pliki multimedialne', 'plików multimedialnych')}`,
+      sharedFiles.length > 0 &&
+        `. Zachowano ${counted(sharedFiles.length, 'plik używany', 'pliki używane', 'plików używanych')} przez inne quizy`,
       errors.length > 0 && `. Błędy: ${errors.join(', ')}`,
     ];
     return {

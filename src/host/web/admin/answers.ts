@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { withComma } from '../../../core/common/polish.ts';
 import { correctAnswers } from '../../../games/quiz/common/correct-answers.ts';
 import { percent } from '../../../games/quiz/common/figures.ts';
 import { ANSWER_LETTERS, showsResults } from '../../../games/quiz/common/state.ts';
@@ -37,13 +38,13 @@ export function estimation(view: QuestionView) {
   const buckets = (showsResults(view.state) && view.state.estimationStats) || [];
   const all = buckets.reduce((sum, { count }) => sum + count, 0);
   return html`
-    <p class="estimation"><b class="badge">✓</b> Poprawna wartość: <b>${correctValue ?? '?'}</b> (zakres ${min} – ${max})</p>
+    <p class="estimation"><b class="badge">✓</b> Poprawna wartość: <b>${correctValue == null ? '?' : withComma(correctValue)}</b> (zakres ${withComma(min)} – ${withComma(max)})</p>
     ${
       buckets.length
         ? html`
           <p class="tags">Odpowiedzi graczy: ${buckets.map(({ value, count }) => {
             const share = percent(count, all);
-            return html`<span class="badge">${value}: ${count}${share > 0 ? ` (${share}%)` : ''}</span> `;
+            return html`<span class="badge">${withComma(value)}: ${count}${share > 0 ? ` (${share}%)` : ''}</span> `;
           })}</p>`
         : nothing
     }`;

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { withoutJson } from '../../../core/common/json.ts';
+import { countedPlayers } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { legend, renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
@@ -156,7 +157,7 @@ function joinCodes({ phoneCodes: codes, currentGameState }: Panel) {
         ${block('🌐 Gra (LTE)', 'QR Tunel', codes?.tunnelQR?.qrCode)}
       </div>
       ${codes && !codes.gameQR ? html`<p class="muted">Kod gry włączysz w Ustawieniach, w karcie „Kody QR na TV”.</p>` : nothing}
-      ${nicks.length ? html`<p><b>👥 ${nicks.length} graczy</b></p>` : nothing}
+      ${nicks.length ? html`<p><b>👥 ${countedPlayers(nicks.length)}</b></p>` : nothing}
       ${nickChips(nicks)}
     </section>`;
 }

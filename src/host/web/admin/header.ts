@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { countedPlayers } from '../../../core/common/polish.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
 
@@ -28,7 +29,7 @@ export const header = (panel: Panel, { goToAdmin, change }: Commands) => html`
         : nothing
     }
     <b class="own-window">🎮 PANEL ADMINA</b>
-    <p class="push small">${status(panel)}<span id="users-count">👥 ${panel.usersCount} graczy</span></p>
+    <p class="push small">${status(panel)}<span id="users-count">👥 ${countedPlayers(panel.usersCount)}</span></p>
     <p id="disconnect-banner" class="banner" role="alert" ?hidden=${panel.link !== 'lost'}>
       ⚠️ Utracono połączenie – przyciski mogą nie działać. <a href="" @click=${reload}>Odśwież stronę</a>, aby kontynuować.
     </p>

@@ -43,7 +43,7 @@ const GUIDE = [
   ],
   [
     'QR do gry w sieci lokalnej',
-    'otwiera grę na telefonach, które są już w Wi‑Fi na sali. Dotknij „Gra w Wi‑Fi” i poczekaj, aż na liście graczy pojawią się nicki.',
+    'otwiera grę na telefonach, które są już w Wi‑Fi na sali. Dotknij „Gra w Wi‑Fi” i poczekaj, aż na liście graczy pojawią się imiona.',
   ],
   [
     'Tunel LTE',

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { countedPlayers } from '../../../core/common/polish.ts';
 import { byId } from '../../../ui/web/dom.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
@@ -53,8 +54,8 @@ const teamBattle = ({ currentGameState: state }: Panel, { activateTeamMode }: Co
         ? html`
           <div id="admin-team-counts">
             <h3>👥 Liczba graczy w drużynach</h3>
-            <p><b>${teamName(state.teams, 'A')}</b>: ${state.teams.A?.playerCount ?? 0} graczy</p>
-            <p><b>${teamName(state.teams, 'B')}</b>: ${state.teams.B?.playerCount ?? 0} graczy</p>
+            <p><b>${teamName(state.teams, 'A')}</b>: ${countedPlayers(state.teams.A?.playerCount ?? 0)}</p>
+            <p><b>${teamName(state.teams, 'B')}</b>: ${countedPlayers(state.teams.B?.playerCount ?? 0)}</p>
           </div>`
         : nothing
     }

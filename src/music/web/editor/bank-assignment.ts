@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { counted } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fold } from '../../../ui/web/editor/fold.ts';
 import { alertOnFailure } from '../../../ui/web/requests.ts';
@@ -38,7 +39,7 @@ export function createBankAssignment(api: string, names: () => readonly string[]
         ask('POST', `${api}/bank-assignment`, { bankAssignments }),
       )
     ) {
-      alert(`Zapisano przypisanie banków (${bankAssignments.length} banków).`);
+      alert(`Zapisano przypisanie banków (${counted(bankAssignments.length, 'bank', 'banki', 'banków')}).`);
     }
   }
 

@@ -1,6 +1,7 @@
 import { html, nothing, render } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { ref } from 'lit/directives/ref.js';
+import { counted } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { keepPageOnDrop } from '../../../ui/web/editor/file-drop.ts';
@@ -95,7 +96,7 @@ function removeGame() {
 
 async function saveGames(silent = false): Promise<boolean> {
   const isSaved = loading.isDone && (await alertOnFailure('Błąd zapisu: ', () => file.save(ONLY_FILE)));
-  if (isSaved && !silent) toast(`Zapisano ${games.length} gier`);
+  if (isSaved && !silent) toast(`Zapisano ${counted(games.length, 'grę', 'gry', 'gier')}`);
   setTimeout(loudness.refreshLoudness, AFTER_SAVE_MS);
   redraw();
   return isSaved;

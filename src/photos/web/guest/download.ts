@@ -1,9 +1,9 @@
 import './guest.css';
 import '../../../ui/web/admin-key.ts';
 import { html, nothing, render } from 'lit';
+import { countedPhotos } from '../../../core/common/polish.ts';
 import { getJson } from '../../../ui/web/requests.ts';
 import type { GuestPhotoSlide, GuestPhotosState } from '../../common/gallery.ts';
-import { photosWord } from '../../common/pick-list.ts';
 
 const tile = ({ src, thumb, originalName }: GuestPhotoSlide) => html`
   <li><a class="tile" href=${src} target="_blank" rel="noopener noreferrer">
@@ -26,7 +26,7 @@ draw('Ładowanie…');
 getJson<GuestPhotosState>('/api/guest-photos/status').then(
   ({ slides }) =>
     slides.length > 0
-      ? draw(`${slides.length} ${photosWord(slides.length)} — kliknij, żeby otworzyć`, slides)
+      ? draw(`${countedPhotos(slides.length)} — kliknij, żeby otworzyć`, slides)
       : draw('Na razie nie ma zdjęć.'),
   () => draw('Nie udało się wczytać galerii.'),
 );

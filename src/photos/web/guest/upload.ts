@@ -2,6 +2,7 @@ import './guest.css';
 import '../../../ui/web/admin-key.ts';
 import { html, nothing, render } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { countedFiles } from '../../../core/common/polish.ts';
 import { guestToken } from '../../../ui/web/guest-token.ts';
 import type { UploadingPage } from '../../../ui/web/running-upload.ts';
 import type { RefusedFile } from '../../common/gallery.ts';
@@ -90,7 +91,7 @@ function startOver() {
 function countLine(): string {
   if (screen === 'sending') return 'Wysyłanie…';
   if (isPicking()) return `Wybrane ${toSend().length} / 20 najlepszych`;
-  return entries.length > 0 ? `${entries.length} plików do wysłania` : '';
+  return entries.length > 0 ? `${countedFiles(entries.length)} do wysłania` : '';
 }
 
 /** iPhone rysuje klatkę filmu dopiero po przewinięciu. */

@@ -1,6 +1,7 @@
 import './cards.css';
 import { html, render } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { counted, countedFiles } from '../../../core/common/polish.ts';
 import type { PhoneTools } from '../../../host/web/phone/rooms.ts';
 import { alertOnFailure, postChecked } from '../../../ui/web/requests.ts';
 import { cardButton } from '../../../ui/web/show-card.ts';
@@ -66,7 +67,9 @@ export function mountBoothCard(card: HTMLElement, { connection, shows }: PhoneTo
       'Clear failed',
     );
     if (wasActive) shows.leaveTv();
-    alert(`Wyczyszczono Booth: ${slidesRemoved} slajdów, ${filesRemoved} plików z dysku.`);
+    alert(
+      `Wyczyszczono Booth: ${counted(slidesRemoved, 'slajd', 'slajdy', 'slajdów')}, ${countedFiles(filesRemoved)} z dysku.`,
+    );
   }
 
   function filter([flag, label]: (typeof FILTERS)[number]) {

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { counted } from '../../../core/common/polish.ts';
 import { alertOnFailure } from '../../../ui/web/requests.ts';
 import { cardButton } from '../../../ui/web/show-card.ts';
 import type { GuestPhotoSlide } from '../../common/gallery.ts';
@@ -69,7 +70,10 @@ export function createGalleryBrowser(command: Command, redraw: () => void) {
     const all = chosen.length > 0 && chosen.length === slides.length;
     const sender = chosen.length === 1 && chosen[0]?.guestId ? chosen[0] : undefined;
     const removeChosen = () =>
-      removeGuestPhotos(`Usunąć ${chosen.length} zaznaczonych zdjęć z galerii?`, chosen);
+      removeGuestPhotos(
+        `Usunąć ${counted(chosen.length, 'zaznaczone zdjęcie', 'zaznaczone zdjęcia', 'zaznaczonych zdjęć')} z galerii?`,
+        chosen,
+      );
     return html`
       ${slides.length > 0 ? html`<div class="photo-grid">${repeat(slides, ({ id }) => id, cell)}</div>` : html`<p class="muted">Brak zdjęć — goście dodają je kodem QR.</p>`}
       <div class="pair">

@@ -152,7 +152,7 @@ function addButtons(editor: PresentationEditor) {
       ${upload('video', '➕ Film', editor.addVideos)}
       ${opening('➕ Wizualizacja', 'Wizualizacja audio (mikrofon/BlackHole) – equalizer reagujący na muzykę na żywo', viz('equalizer'))}
       ${opening('✨ Deruzede', 'Spokojna poświata aurory (bez mikrofonu) — ustawienia w PWA → Prezentacja → Deruzede', viz('deruzede'))}
-      ${opening('🌊 Fluid-bg', 'Płynne tło (bez mikrofonu) — ustawienia w PWA → Prezentacja → Fluid-bg', viz('fluid-bg'))}
+      ${opening('🌊 Fluid-bg', 'Płynne tło (bez mikrofonu) — ustawienia w panelu na telefonie → Prezentacje → Fluid-bg', viz('fluid-bg'))}
       ${opening('🕐 Zegar', 'Duży zegar cyfrowy – aktualny czas systemowy', { type: 'clock', showSeconds: true })}
       ${opening('📊 dB', 'Decybelomierz – poziom dźwięku z mikrofonu', { type: 'dbmeter' })}
       ${opening('⏱ Odliczanie', 'Odliczanie – ustaw czas, po Play leci do zera', { type: 'countdown', minutes: 3 })}

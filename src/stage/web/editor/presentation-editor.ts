@@ -1,3 +1,4 @@
+import { counted } from '../../../core/common/polish.ts';
 import { pickFiles } from '../../../ui/web/pick-files.ts';
 import { post, postJson } from '../../../ui/web/requests.ts';
 import {
@@ -144,7 +145,7 @@ export function createPresentationEditor(draw: () => void) {
     draw();
     alert(
       images.length
-        ? `Zaktualizowano ${images.length} slajd(ów) zdjęć do ${duration} s.`
+        ? `Zaktualizowano ${counted(images.length, 'slajd ze zdjęciem', 'slajdy ze zdjęciem', 'slajdów ze zdjęciem')} do ${duration} s.`
         : 'Brak slajdów typu „image” na liście.',
     );
   }

@@ -117,6 +117,6 @@ try {
   showErrorPanel(
     'Błąd ładowania prezentacji',
     (error as Error).message,
-    'Sprawdź połączenie z internetem (CDN) lub konsolę przeglądarki (F12).',
+    'Wczytaj prezentację jeszcze raz w panelu.',
   );
 }

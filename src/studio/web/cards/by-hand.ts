@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { counted, countedPhotos, countedShips } from '../../../core/common/polish.ts';
 import { listOf, recordsOf, textOf } from '../../../core/common/read.ts';
 import { type ShipAim, WYBORCZY_MUSIC } from '../../../ui/common/question-cards.ts';
 import { keptShips, readBoardSize } from '../../../ui/common/ships-board.ts';
@@ -21,7 +22,7 @@ const direction = (vertical: boolean) => (vertical ? 'pionowo' : 'poziomo');
 
 const WORDING: BoardWording = {
   board: (size) => `${size}×${size}`,
-  ship: (size) => `${size} maszty`,
+  ship: (size) => counted(size, 'maszt', 'maszty', 'masztów'),
   turn: (vertical) => `Obrót: ${direction(vertical)}`,
   aim: ({ size, vertical }) =>
     size
@@ -35,7 +36,10 @@ export function shipsEditorHtml(question: Question, place: number): TemplateResu
   const ships = keptShips(question.ships, boardSize);
   const perHit = question.pointsPerHit || 5;
   if (!state.editing)
-    return fact(`Plansza ${boardSize}×${boardSize}`, `${ships.length} statków · ${perHit} pkt/trafienie`);
+    return fact(
+      `Plansza ${boardSize}×${boardSize}`,
+      `${countedShips(ships.length)} · ${perHit} pkt/trafienie`,
+    );
 
   const { size, vertical } = shipsPick.aim;
   function change({ aim = shipsPick.aim, ...fields }: Partial<Board>) {
@@ -78,7 +82,8 @@ function photoList(question: Question, field: 'desc' | 'label', placeholder: str
 }
 
 export function championHtml(question: Question): TemplateResult {
-  if (!state.editing) return fact('Champion', `${listOf(question.photos).length} zdjęć (4 / 8 / 16)`);
+  if (!state.editing)
+    return fact('Champion', `${countedPhotos(listOf(question.photos).length)} (4 / 8 / 16)`);
   return html`
     <p class="help">Ręcznie: 4, 8 albo 16 zdjęć. AI tego nie wstawia.</p>
     ${photoList(question, 'desc', 'opis')}`;
@@ -88,7 +93,7 @@ export function wyborczyHtml(question: Question): TemplateResult {
   if (!state.editing) {
     return fact(
       'Wyborczy · oceny 1–10',
-      `${listOf(question.photos).length} zdjęć · ${question.time || 15} s na zdjęcie`,
+      `${countedPhotos(listOf(question.photos).length)} · ${question.time || 15} s na zdjęcie`,
     );
   }
   return html`

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { counted } from '../../../core/common/polish.ts';
 import { textOf } from '../../../core/common/read.ts';
 import type { StoredMedia } from '../../../ui/web/editor/media-store.ts';
 import { sendPicture, sendUpload } from '../../../ui/web/editor/server-media.ts';
@@ -47,7 +48,7 @@ export async function drawPicture(order: ImageOrder): Promise<{ picture: StoredM
     request,
     'Błąd generowania',
   );
-  const receipt = `${model ? ` · ${model}` : ''}${tokenCost ? ` · −${tokenCost} token` : ''}`;
+  const receipt = `${model ? ` · ${model}` : ''}${tokenCost ? ` · −${counted(tokenCost, 'token', 'tokeny', 'tokenów')}` : ''}`;
   return { picture: { path: filepath, small: thumbnailpath }, receipt };
 }
 

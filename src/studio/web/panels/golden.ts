@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { MAX_GOLDEN } from '../../../core/common/golden-list.ts';
+import { countedQuestions } from '../../../core/common/polish.ts';
 import type { UnknownRecord } from '../../../core/common/read.ts';
 import { checkBox } from '../../../ui/web/editor/fields.ts';
 import { createGoldenStars } from '../../../ui/web/editor/golden-stars.ts';
@@ -53,7 +54,7 @@ async function saveGolden(entries: readonly Entry[]) {
     if (count >= sent.length) return say(`Złota lista: ${sent.length}/${MAX_GOLDEN}`);
     await loadGolden();
     sayError(
-      `Serwer zapisał tylko ${count} pytań złotej listy. Zrestartuj Tramvela Quiz — limit 20 jest już w kodzie, ale stary proces wciąż tnie do 10.`,
+      `Serwer zapisał tylko ${countedQuestions(count)} złotej listy. Uruchom program ponownie i zapisz jeszcze raz.`,
     );
   } catch (error) {
     sayError(failureText(error, NOT_SAVED));

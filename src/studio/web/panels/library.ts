@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { withoutJson } from '../../../core/common/json.ts';
+import { countedQuestions } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { download } from '../../../ui/web/editor/download.ts';
 import { exportPackage } from '../../../ui/web/editor/packages.ts';
@@ -54,7 +55,7 @@ function loadLibraryQuiz() {
     startConversation();
     renderCards();
     markClean();
-    return `Wczytano ${questions.length} pytań z ${filename}`;
+    return `Wczytano ${countedQuestions(questions.length)} z ${filename}`;
   });
 }
 

@@ -19,7 +19,7 @@ export function skiDuelBanner(series: Series): string {
   if (jumper.phase === 'land') return landingText(jumper, '  ·  ');
   if (jumper.phase === 'inrun') return `Rozbieg  ${kmh(jumper)} km/h  ·  X na krawędzi progu`;
   if (jumper.phase === 'flight') return `Lot  ·  ↑↓ balans  ·  X lądowanie  ·  ${wind}`;
-  return `${CAPITALS_OF[who]} · ${jumpNumber(series)} · ${wind} · X gdy wiatr 1.5–3.5`;
+  return `${CAPITALS_OF[who]} · ${jumpNumber(series)} · ${wind} · X gdy wiatr 1,5–3,5`;
 }
 
 /** Skoki na płótnie turnieju; grają tylko wtedy, gdy wiersz rundy nie podaje strony. */

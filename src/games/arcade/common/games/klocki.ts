@@ -1,3 +1,4 @@
+import { counted } from '../../../../core/common/polish.ts';
 import { H, W } from '../kit/field.ts';
 import type { RetroGameOptions, Stage } from '../kit/game.ts';
 import { RELEASED, type RetroPadState } from '../kit/pads.ts';
@@ -41,7 +42,9 @@ export const klocki: RetroGameOptions<Well[]> = {
       ? 'Klocki · dwa stoły · lewy pad i prawy pad · spacja obrót'
       : 'Klocki · strzałki · spacja obrót o 90°',
   hud(wells, { padLabel }) {
-    const lines = wells.map(({ score }, side) => `Gracz ${side + 1}: ${score} pkt · ${score} rzędów`);
+    const lines = wells.map(
+      ({ score }, side) => `Gracz ${side + 1}: ${score} pkt · ${counted(score, 'rząd', 'rzędy', 'rzędów')}`,
+    );
     return `${lines.join('   ')} · ${padLabel || 'pad'}`;
   },
 };

@@ -14,7 +14,7 @@ export function skokiBanner(series: Series, two: boolean): string {
   const { jumper, who } = series;
   if (jumper.phase === 'land') return landingText(jumper, ' · ');
   const hints = {
-    gate: 'X start, gdy wiatr 1.5–3.5',
+    gate: 'X start, gdy wiatr 1,5–3,5',
     inrun: `${kmh(jumper)} km/h · X na progu`,
     flight: '↑↓ balans · X lądowanie',
   };

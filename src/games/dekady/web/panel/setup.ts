@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { counted } from '../../../../core/common/polish.ts';
 import { askFirst } from '../../../../ui/web/ask-first.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
@@ -11,7 +12,7 @@ type Games = DekadyGamesList['games'];
 
 export function gameChoice(games: Games, chosen: string, choose: (id: string) => void): TemplateResult {
   const option = ({ id, icon, name, pairs }: Games[number]) =>
-    html`<option value=${id} .selected=${id === chosen}>${icon || '🎵'} ${name} — ${pairs > 0 ? `${pairs} par` : 'brak par'}</option>`;
+    html`<option value=${id} .selected=${id === chosen}>${icon || '🎵'} ${name} — ${pairs > 0 ? counted(pairs, 'para', 'pary', 'par') : 'brak par'}</option>`;
   return html`
     <label class="field">
       <select aria-label="Gra" @change=${(event: Event) => choose(fieldValue(event))}>

@@ -48,7 +48,7 @@ function answering(state: DekadyPublicState, serverNow: number) {
   const count = `${teams.filter(({ answered }) => answered).length} z ${teams.filter(({ tablets }) => tablets > 0).length}`;
   return html`
     ${ring(state, serverNow)}
-    ${message(phase === 'closed' ? 'Odpowiedzi zamknięte' : asking, `${count} drużyn odpowiedziało${music ? ' · czas ruszy po muzyce' : ''}`)}`;
+    ${message(phase === 'closed' ? 'Odpowiedzi zamknięte' : asking, `Odpowiedziało: ${count}${music ? ' · czas ruszy po muzyce' : ''}`)}`;
 }
 
 export function strip(

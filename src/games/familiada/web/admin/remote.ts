@@ -1,3 +1,4 @@
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import { attempt } from '../../../../ui/web/attempt.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { memory } from '../../../../ui/web/memory.ts';
@@ -120,7 +121,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
   connection.on('familiada_golden_updated', takeGolden);
   connection.on('golden_list_prefs', ({ familiada }) => set({ showsGolden: familiada }));
   connection.on('familiada_files_list', (files) => set({ files }));
-  connection.on('familiada_load_ok', ({ count }) => toast(`Załadowano ${count} pytań.`));
+  connection.on('familiada_load_ok', ({ count }) => toast(`Załadowano ${countedQuestions(count)}.`));
   connection.on('familiada_load_error', (text) => alert(`Błąd: ${text || 'Nieznany'}`));
   connection.on('familiada_team_names', (names) => set({ names }));
   connection.on('familiada_intro_state', (introPlaying) => set({ introPlaying }));

@@ -1,5 +1,6 @@
 import type { GoldenListPrefs } from '../../../../core/common/golden-list.ts';
 import { withoutJson } from '../../../../core/common/json.ts';
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { createCardList } from '../../../../ui/web/editor/card-list.ts';
 import { scrollToCard } from '../../../../ui/web/editor/cards.ts';
@@ -87,7 +88,7 @@ export function createBankEditor(redraw: () => void) {
       filename: name ? withoutJson(name) : form.filename,
       isEditingGoldenList: isGoldenFile(name),
     });
-    showStatus(`Wczytano ${counted} pytań`, 'success');
+    showStatus(`Wczytano ${countedQuestions(counted)}`, 'success');
     if (!form.isEditingGoldenList) await golden.loadGoldenList();
   }
 
@@ -101,7 +102,7 @@ export function createBankEditor(redraw: () => void) {
     }
     const typed = form.filename.trim();
     if (!(await bank.save(typed && `${withoutJson(typed)}.json`))) return;
-    showStatus(`Zapisano ${counted} pytań`, 'success');
+    showStatus(`Zapisano ${countedQuestions(counted)}`, 'success');
     const { name } = bank;
     if (!name) return;
     await refreshFilesList();

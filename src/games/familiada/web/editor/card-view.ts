@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { counted } from '../../../../core/common/polish.ts';
 import { ARROW_DOWN, ARROW_UP } from '../../../../ui/web/editor/card-frame.ts';
 import type { CardList, Keyed } from '../../../../ui/web/editor/card-list.ts';
 import { textField } from '../../../../ui/web/editor/fields.ts';
@@ -29,7 +30,10 @@ export function cardView(
     const points = getAutoPoints(card.answers.length);
     if (points.length === 0) return;
     changeRows((rows) => rows.map((row, place) => ({ ...row, points: String(points[place] ?? 0) })));
-    showEditorStatus(`Rozdzielono ${points.length} punktów (suma 100)`, 'success');
+    showEditorStatus(
+      `Rozdzielono 100 punktów na ${counted(points.length, 'odpowiedź', 'odpowiedzi', 'odpowiedzi')}`,
+      'success',
+    );
   }
 
   function answerRow({ text, points }: Row, place: number) {

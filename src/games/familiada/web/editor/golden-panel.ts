@@ -1,6 +1,7 @@
 import { html } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import { MAX_GOLDEN } from '../../../../core/common/golden-list.ts';
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import { createCardList } from '../../../../ui/web/editor/card-list.ts';
 import { createGoldenStars } from '../../../../ui/web/editor/golden-stars.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
@@ -39,7 +40,7 @@ export function createGoldenPanel(redraw: () => void) {
     try {
       const count = await stars.save(edited());
       renderGoldenList();
-      showStatus(`Zapisano złotą listę (${count} pytań)`, 'success');
+      showStatus(`Zapisano złotą listę (${countedQuestions(count)})`, 'success');
     } catch (error) {
       showStatus(`Błąd: ${(error as Error).message}`, 'error');
     }

@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { withoutBom, withoutJson } from '../../../../core/common/json.ts';
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import { textOfFile } from '../../../../core/common/text-file.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { dropFiles, fileButton } from '../../../../ui/web/editor/file-drop.ts';
@@ -48,7 +49,7 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
   function loadFromPaste() {
     const text = pasteArea().value.trim();
     if (text === '') return showStatus('Wklej treść JSON lub XML', 'error');
-    const done: Source['done'] = (count, format) => `Wczytano ${count} pytań z ${format}`;
+    const done: Source['done'] = (count, format) => `Wczytano ${countedQuestions(count)} z ${format}`;
     if (importText({ text, done, failed: 'Błąd XML' })) pasteWindow().close();
   }
 
@@ -57,7 +58,7 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
     importText({
       text: await textOfFile(file),
       name: withoutJson(file.name),
-      done: (count, format) => `Wczytano ${count} pytań z pliku (${format})`,
+      done: (count, format) => `Wczytano ${countedQuestions(count)} z pliku (${format})`,
       failed: 'Błąd pliku',
     });
   }
@@ -70,7 +71,7 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
       text: await textOfFile(file),
       name: file.name.replace(/\.(json|xml|txt)$/i, ''),
       forced: isXmlFile(file) ? 'XML' : /\.json$/i.test(file.name) ? 'JSON' : undefined,
-      done: (count, format) => `Zaimportowano ${count} pytań z ${format}`,
+      done: (count, format) => `Zaimportowano ${countedQuestions(count)} z ${format}`,
       failed: 'Błąd',
     });
   }

@@ -1,5 +1,6 @@
 import './universal-bank.css';
 import { html, nothing, type TemplateResult } from 'lit';
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import { listOf, readRecord, textOf } from '../../../../core/common/read.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { requestJson } from '../../../../ui/web/requests.ts';
@@ -18,7 +19,7 @@ const TEXTS = {
   add: 'Dodaj do listy głównej',
   remove: 'Usuń z banku',
   empty: 'Bank pusty (wszystkie pytania usunięte) lub błąd ładowania.',
-  count: (visible: number) => `${visible} pytań`,
+  count: (visible: number) => `${countedQuestions(visible)}`,
 };
 
 export interface UniversalBankOptions {

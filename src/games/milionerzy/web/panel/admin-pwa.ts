@@ -1,5 +1,6 @@
 import '../../../../ui/web/host-frame.ts';
 import { html, render } from 'lit';
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { memory } from '../../../../ui/web/memory.ts';
@@ -61,8 +62,8 @@ function draw() {
 
 const loadedText = ({ title, count, poolSize }: LoadedSet) =>
   poolSize
-    ? `Załadowano pulę: ${title} — ${poolSize} pytań. Przy każdej nowej grze losuję 12 (po jednym z każdego poziomu, bez powtórek).`
-    : `Załadowano: ${title} (${count} pytań)`;
+    ? `Załadowano pulę: ${title} — ${countedQuestions(poolSize)}. Przy każdej nowej grze losuję 12 (po jednym z każdego poziomu, bez powtórek).`
+    : `Załadowano: ${title} (${countedQuestions(count)})`;
 
 connection.on('milionerzy_state', (solo) => update({ solo }));
 connection.on('milionerzy_files_list', (files) =>

@@ -1,5 +1,6 @@
 /** Wszystko, co ustawia się przed grą: zestaw, reguła złej odpowiedzi, tablety i sam start. */
 import { html, nothing, type TemplateResult } from 'lit';
+import { countedPlayers } from '../../../../core/common/polish.ts';
 import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
@@ -117,8 +118,11 @@ export function startCommand(panel: Panel): DeckCommand {
   const ready = solo?.questionCount === 12 && solo.phase === 'idle' && !runningMulti(panel);
   const lobbyPlayers = multi?.phase === 'lobby' ? multi.players : [];
   if (lobbyPlayers.length > 1) {
-    return command('start', `▶ Start — ${lobbyPlayers.length} graczy na tabletach (z czasem)`, ready, () =>
-      send('milm_start'),
+    return command(
+      'start',
+      `▶ Start — ${countedPlayers(lobbyPlayers.length)} na tabletach (z czasem)`,
+      ready,
+      () => send('milm_start'),
     );
   }
   const [only] = lobbyPlayers;

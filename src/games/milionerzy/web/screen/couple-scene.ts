@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { counted } from '../../../../core/common/polish.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import {
@@ -116,6 +117,6 @@ function renderOnoFx({ lifeline }: Couple, now: number, contest: Contest): Drawn
 
 const endBoard = ({ level, history, ladder }: Couple): EndBoard => ({
   title: level >= TOP_LEVEL ? 'MILIONERZY ZGODNOŚCI!' : 'Para Młoda wygrywa',
-  message: `Zgodni w ${history.filter(({ match }) => match).length} z ${history.length} pytań`,
+  message: `Zgodni w ${history.filter(({ match }) => match).length} z ${counted(history.length, 'pytania', 'pytań', 'pytań')}`,
   amount: showMoney(ladder[level - 1]),
 });

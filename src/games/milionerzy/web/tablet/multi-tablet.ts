@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { countedPlayers } from '../../../../core/common/polish.ts';
 import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { type Lifeline, MILIONERZY_LIFELINE_TYPES } from '../../common/lifelines.ts';
 import { showMoney } from '../../common/money.ts';
@@ -104,7 +105,7 @@ function messageOf(mine: Mine): Message | undefined {
     return say(
       'Jesteś na liście! 🎉',
       'Patrz na ekran — prowadzący zaraz zacznie.',
-      `${mine.players} graczy`,
+      countedPlayers(mine.players),
     );
   }
   if (phase === 'final') {

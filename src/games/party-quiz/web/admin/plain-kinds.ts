@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { withComma } from '../../../../core/common/polish.ts';
 import { listOf, readRecord } from '../../../../core/common/read.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
@@ -63,11 +64,13 @@ export const letter = ({ remote: { state, send }, live: { points, awarded } }: C
   steps: pair(button('🎲 Następna litera', () => send('party_next_letter'), { look: awarded ? '' : 'main' })),
 });
 
+const figure = (value: number | null | undefined) => (value == null ? '—' : withComma(value));
+
 function renderProximity(question: PartyQuestion, value: number | undefined) {
-  const correct = html`Poprawna: <b>${question.correctValue ?? '—'}</b>`;
+  const correct = html`Poprawna: <b>${figure(question.correctValue)}</b>`;
   if (value === undefined || question.correctValue == null) return correct;
   const { apart, percent } = proximity(question, value);
-  return html`Podano: <b>${value}</b> · ${correct} · Różnica: ${apart}${percent === undefined ? '' : ` · Bliskość: ${percent}%`}`;
+  return html`Podano: <b>${withComma(value)}</b> · ${correct} · Różnica: ${apart}${percent === undefined ? '' : ` · Bliskość: ${percent}%`}`;
 }
 
 export function estimation({ remote, live: { q } }: Controls): KindPanel {
@@ -91,8 +94,8 @@ export function estimation({ remote, live: { q } }: Controls): KindPanel {
         ${button('✅ Zatwierdź', () => submit(true))}
       </div>
       <p class="small" role="status">${renderProximity(q, typed())}</p>
-      ${hintRow('✓', `Poprawna wartość: ${q.correctValue ?? '—'}`, 'correct')}
-      ${hintRow('—', `Zakres: ${q.min ?? '—'} – ${q.max ?? '—'}`)}`,
+      ${hintRow('✓', `Poprawna wartość: ${figure(q.correctValue)}`, 'correct')}
+      ${hintRow('—', `Zakres: ${figure(q.min)} – ${figure(q.max)}`)}`,
     steps: pair(showCorrect(remote)),
   };
 }

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { counted } from '../../../../core/common/polish.ts';
 import { listOf, readRecord } from '../../../../core/common/read.ts';
 import { kindOf, titleOf } from '../../common/live-question.ts';
 import { fastItems, type PartyQuestion } from '../../common/party-file.ts';
@@ -25,8 +26,12 @@ function summary(question: PartyQuestion & { password?: string; answer?: string 
   if (type === 'FAMILIADA')
     return numbered(answers.map(boardLine), MOST_ROWS, `… +${answers.length - MOST_ROWS}`);
   if (type === 'SHIPS') return 'Statki — po uruchomieniu celuj kolumna → rząd (panel po lewej).';
-  if (type === 'FAST_LIST') return html`Szybka lista — <b>${fastItems(question).length}</b> pozycji.`;
-  if (type === 'LETTER') return html`Literówka — hasło: <b>${question.password || question.answer}</b>`;
+  if (type === 'FAST_LIST')
+    return html`Szybka lista — <b>${counted(fastItems(question).length, 'pozycja', 'pozycje', 'pozycji')}</b>.`;
+  if (type === 'LETTER') {
+    const word = question.password || question.answer;
+    return word ? html`Literówka — hasło: <b>${word}</b>` : 'Litera: słowa na wylosowaną literę.';
+  }
   if (!CHOICE_KINDS.includes(type)) return nothing;
   return html`
     ${numbered(answers.map(answerText), MOST_CHOICES, '…')}

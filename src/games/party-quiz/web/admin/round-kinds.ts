@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { counted } from '../../../../core/common/polish.ts';
 import { fastItems } from '../../common/party-file.ts';
 import {
   familiadaRound,
@@ -95,7 +96,7 @@ export function familiada(controls: Controls): KindPanel {
       off: awarded && revealed,
     });
   }
-  const stillHidden = html`🎤 <b>Familiada:</b> Jeszcze ${hidden} odpowiedzi niepokazanych na ekranie — kliknij wiersz powyżej,
+  const stillHidden = html`🎤 <b>Familiada:</b> Jeszcze ${counted(hidden, 'odpowiedź niepokazana', 'odpowiedzi niepokazane', 'odpowiedzi niepokazanych')} na ekranie — kliknij wiersz powyżej,
     aby ujawnić widowni (jak w telewizyjnej Familiadzie po przekazaniu punktów). Bez zmiany wyniku.`;
   return {
     body: html`

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { counted, countedShips } from '../../../../core/common/polish.ts';
 import { cellKey, shipAt } from '../../../../ui/common/ships-board.ts';
 import { TramvelaShipsPadAim } from '../../../ships/web/sea/aiming-pad.ts';
 import { type SeaCell, seaBoard } from '../../../ships/web/sea/sea.ts';
@@ -7,6 +8,8 @@ import { passButton } from './awards.ts';
 import { button, hintRow, note, pair } from './controls.ts';
 import type { Controls, KindPanel } from './kind-panel.ts';
 import type { Remote } from './remote.ts';
+
+const hitsText = (hits: number) => counted(hits, 'trafienie', 'trafienia', 'trafień');
 
 /** Jeden pad na całe życie strony: nowy stan nie wyrywa go spod palca. */
 const padHost = Object.assign(document.createElement('div'), { className: 'no-swipe' });
@@ -62,9 +65,9 @@ export function ships({ remote, live: { q, awarded } }: Controls): KindPanel {
         Teraz strzela: <b>${named(currentTeam)}</b>
         ${button('⇄ zmień', () => send('party_ships_switch_team'), { look: 'slim', hint: 'Przełącz turę', off: awarded })}
       </p>
-      <p class="small">${named('blue')}: ${hits.blue} trafień • ${named('red')}: ${hits.red} trafień</p>
+      <p class="small">${named('blue')}: ${hitsText(hits.blue)} • ${named('red')}: ${hitsText(hits.red)}</p>
       ${hostBoard(round)}
-      ${hintRow('⚓', `Plansza ${boardSize}×${boardSize} · ${round.ships.length} statków · ${pointsPerHit} pkt / trafienie`)}
+      ${hintRow('⚓', `Plansza ${boardSize}×${boardSize} · ${countedShips(round.ships.length)} · ${pointsPerHit} pkt / trafienie`)}
       ${awarded ? nothing : whileOpen}`,
     teams: nothing,
     closing: pair(button(`🏁 Zakończ statki (blue ${hits.blue} / red ${hits.red})`, end)),

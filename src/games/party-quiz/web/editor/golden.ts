@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import type { Card } from '../../../../ui/common/question-cards.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { createGoldenStars } from '../../../../ui/web/editor/golden-stars.ts';
@@ -36,7 +37,7 @@ export function createGolden(connection: Connection, redraw: () => void): Golden
       const count = await stars.save(
         withStarToggled(stars.list, collectOneQuestionCard(card, newQuestionId())),
       );
-      showStatus(`Złota lista Party: ${count} pytań`, 'success');
+      showStatus(`Złota lista Party: ${countedQuestions(count)}`, 'success');
     } catch (error) {
       showStatus((error as Error).message, 'error');
       await loadPartyEditorGoldenList();

@@ -1,5 +1,6 @@
 import './scenes.css';
 import { html } from 'lit';
+import { plural } from '../../../../core/common/polish.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import type { Scene } from '../../../quiz/web/screen/scene.ts';
 import { type PartyTeam, partySides } from '../../common/state.ts';
@@ -16,7 +17,7 @@ function renderPartyFinalScreen() {
     <article data-party-team=${team} class=${team === winner ? 'wins' : ''}>
       <h2>${teams[team].name}</h2>
       <b class="figure">${teams[team].score}</b>
-      <p>PUNKTÓW</p>
+      <p>${plural(teams[team].score, 'PUNKT', 'PUNKTY', 'PUNKTÓW')}</p>
     </article>`;
   const [left, right] = partySides(party).map(card);
   return html`

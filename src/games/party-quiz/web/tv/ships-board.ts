@@ -1,5 +1,6 @@
 import './ships-board.css';
 import { html, nothing } from 'lit';
+import { plural } from '../../../../core/common/polish.ts';
 import { cellKey, shipAt } from '../../../../ui/common/ships-board.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { isQuestionScene } from '../../../quiz/common/state.ts';
@@ -41,7 +42,7 @@ function renderPartyShipsBoard({ activeQuestion }: TvState) {
   const card = (team: PartyTeam) => html`
     <article data-party-team=${team}>
       <h2>${TEAM_MARKS[team]} ${teams[team].name}</h2>
-      <p><b class="figure">${hits[team]}</b> TRAFIEŃ</p>
+      <p><b class="figure">${hits[team]}</b> ${plural(hits[team], 'TRAFIENIE', 'TRAFIENIA', 'TRAFIEŃ')}</p>
       <output class="figure">+${hits[team] * round.pointsPerHit} pkt</output>
     </article>`;
   return html`

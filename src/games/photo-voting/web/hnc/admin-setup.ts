@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { countedPhotos } from '../../../../core/common/polish.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { sendUpload } from '../../../../ui/web/editor/server-media.ts';
@@ -48,7 +49,7 @@ export function createSetup(connection: Connection, redraw: () => void): () => T
   const isFull = () => form.rows.length >= Number(form.count);
 
   function addRow(url: string, desc: string) {
-    if (isFull()) say({ look: 'wait', text: `Maksymalnie ${form.count} zdjęć!` });
+    if (isFull()) say({ look: 'wait', text: `Maksymalnie ${countedPhotos(Number(form.count))}!` });
     else change({ rows: [...form.rows, { url, desc }] });
   }
 
@@ -63,7 +64,7 @@ export function createSetup(connection: Connection, redraw: () => void): () => T
     const added = form.rows.length - before;
     say(
       added > 0
-        ? { look: 'ok', text: `✅ Wgrano ${added} zdjęć` }
+        ? { look: 'ok', text: `✅ Wgrano ${countedPhotos(added)}` }
         : { look: 'alarm', text: '❌ Błąd wgrywania' },
     );
     chooser.value = '';

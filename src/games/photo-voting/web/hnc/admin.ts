@@ -1,5 +1,6 @@
 import '../../../../ui/web/host-frame.ts';
 import { html, nothing, render } from 'lit';
+import { countedVotes } from '../../../../core/common/polish.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { fractionName, type HncPhase, type HncSide, type HncState, matchNumber } from '../../common/hnc.ts';
 import { picture } from '../picture.ts';
@@ -24,7 +25,7 @@ function contender({ match, phase }: HncState, side: HncSide) {
     <figure data-answer=${side} class=${photo?.id === match?.winner?.id ? 'won' : ''}>
       ${picture(photo?.url)}
       <figcaption><b>${side}</b> ${photo?.desc}</figcaption>
-      <p class="muted">${counted ? `${match?.[`votes${side}`]} głosów` : '–'}</p>
+      <p class="muted">${counted ? countedVotes(match?.[`votes${side}`] ?? 0) : '–'}</p>
     </figure>`;
 }
 

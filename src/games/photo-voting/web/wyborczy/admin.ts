@@ -2,6 +2,7 @@ import '../../../../ui/web/host-frame.ts';
 import { html, nothing, render } from 'lit';
 import { live } from 'lit/directives/live.js';
 import type { LinkQr } from '../../../../core/common/joining.ts';
+import { countedVotes } from '../../../../core/common/polish.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { getJson } from '../../../../ui/web/requests.ts';
@@ -89,7 +90,7 @@ function photoRow(photo: WyborczyPhoto, index: number) {
       <label class="field">
         <input placeholder="Opis (opcjonalnie)" .value=${live(photo.label)} ?readonly=${sessionActive()}
           @input=${(event: Event) => Object.assign(photo, { label: fieldValue(event) })}>
-        <small>${index + 1}. ${result?.count ? html`<b class="ok">★ ${average(result.avg)} (${result.count} głosów)</b>` : 'Brak głosów'}</small>
+        <small>${index + 1}. ${result?.count ? html`<b class="ok">★ ${average(result.avg)} (${countedVotes(result.count)})</b>` : 'Brak głosów'}</small>
       </label>
       <button class="button quiet" title="Usuń" ?disabled=${sessionActive()} @click=${remove}>✕</button>
     </li>`;
@@ -112,7 +113,7 @@ function currentPhoto({ url, label }: WyborczyPhoto) {
       ${picture(url)}
       <p class="row">
         <b>${label || `Zdjęcie ${currentIndex + 1}`}</b>
-        <span class="push">${currentVotes} głosów</span>
+        <span class="push">${countedVotes(currentVotes ?? 0)}</span>
         <b class="wait">${currentAvg ? average(currentAvg) : '—'} / 10 średnia</b>
       </p>
       <progress max="10" value=${currentAvg ?? 0}></progress>
@@ -129,7 +130,7 @@ function revealStep({ place, url, label, avg, count }: RankedPhoto, confetti: bo
   return html`
     <li class=${done ? 'done' : ''}>
       ${picture(url)}
-      <p><b>${placeTitle(place)}${done ? ' ✓' : ''}</b><br>★ ${average(avg)} / 10 — ${count} głosów${label && ` — ${label}`}</p>
+      <p><b>${placeTitle(place)}${done ? ' ✓' : ''}</b><br>★ ${average(avg)} / 10 — ${countedVotes(count)}${label && ` — ${label}`}</p>
       <button class="button" ?disabled=${done} @click=${reveal}>${confetti ? '🎊 Odkryj' : 'Pokaż'}</button>
     </li>`;
 }

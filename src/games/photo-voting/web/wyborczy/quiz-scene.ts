@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { countedVotes } from '../../../../core/common/polish.ts';
 import { WYBORCZY_MUSIC } from '../../../../ui/common/question-cards.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
@@ -49,7 +50,7 @@ function votingView(state: WyborczyState, title: string) {
         <h1>${title}${phase === 'dogrywka' ? ' – DOGRYWKA' : ''}</h1>
         <p class="kicker">Zdjęcie ${photoNumber(state)}${photo?.label ? ` – ${tiedWords(photo.label)}` : ''}</p>
         ${photoDuration > 0 ? clock : nothing}
-        <p>${voterCount ? `${votesOfVoters(state)} głosów` : ''}</p>
+        <p>${voterCount ? `Głosy: ${votesOfVoters(state)}` : ''}</p>
         <p class="all-voted ${banner ? 'shown' : ''}">GŁOSY ODDANE</p>
       </aside>
     </section>`;
@@ -70,7 +71,7 @@ const resultCards = (ranking: readonly RankedPhoto[]) => html`
           <li>
             ${picture(url, label)}
             <b>${withIcons(medal(place) ?? `#${place}`)} ${label}</b>
-            <p><b class="wait">★ ${average(avg)}</b> · ${count} głosów</p>
+            <p><b class="wait">★ ${average(avg)}</b> · ${countedVotes(count)}</p>
           </li>`,
       )}
     </ol>

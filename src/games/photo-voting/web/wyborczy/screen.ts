@@ -1,4 +1,5 @@
 import { html, nothing, render } from 'lit';
+import { countedVotes } from '../../../../core/common/polish.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { stopCanvasConfetti } from '../../../quiz/web/screen/results/celebration.ts';
@@ -23,11 +24,6 @@ let lastState = buildWyborczyState(null);
 let reveal: PlaceReveal | undefined;
 let allVoted = false;
 
-function votes(count: number) {
-  if (count === 1) return '1 głos';
-  return `${count} ${count < 5 ? 'głosy' : 'głosów'}`;
-}
-
 const votingView = ({ photo, currentVotes = 0 } = lastState) => html`
   <section class="photo-stage rated">
     ${ratedPhoto(photo?.url ?? '', photo?.label ?? '')}
@@ -35,7 +31,7 @@ const votingView = ({ photo, currentVotes = 0 } = lastState) => html`
       <h1>${withIcons('👑 Głosowanie')}</h1>
       <p class="kicker">${photoNumber(lastState)}</p>
       <p class="caption">${photo?.label}</p>
-      <p>${votes(currentVotes)}</p>
+      <p>${countedVotes(currentVotes)}</p>
     </aside>
   </section>`;
 

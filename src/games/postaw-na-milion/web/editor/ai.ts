@@ -1,3 +1,4 @@
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import type { AiKind } from '../../../../ui/web/editor/level-set/set-ai.ts';
 import { ROUNDS } from '../../common/set.ts';
 import { categoryOf, draftOf } from './draft.ts';
@@ -36,7 +37,9 @@ Gdy pytania już są, napisz co zmienić: „poziom 8 trudniejszy”, „dodaj 5
   fromAi: (question, newId) => draftOf(question, AI_LEVELS, newId),
   advice(questions) {
     const bare = questions.filter((question) => !categoryOf(question)).length;
-    const reminder = bare ? `${bare} pytań bez kategorii — dopisz ją, klikając w złotą etykietę. ` : '';
+    const reminder = bare
+      ? `${countedQuestions(bare)} bez kategorii — dopisz ją, klikając w złotą etykietę. `
+      : '';
     return `${reminder}Kliknij w dowolny tekst, żeby go poprawić.`;
   },
 };

@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { counted, countedQuestions } from '../../../../core/common/polish.ts';
 import {
   countAtLevel,
   type DraftQuestion,
@@ -27,7 +28,7 @@ function renderCount(questions: readonly DraftQuestion[]) {
   const categories = new Set(questions.map(categoryOf).filter(Boolean)).size;
   const counts = levelsUpTo(ROUNDS).map((level) => countAtLevel(questions, level));
   const perLevel = counts.map((count, index) => `${index + 1}:${count}`).join(' ');
-  return html`${questions.length} pytań · ${categories} kategorii · na poziom: ${perLevel} · ${verdict(questions, counts)}`;
+  return html`${countedQuestions(questions.length)} · ${counted(categories, 'kategoria', 'kategorie', 'kategorii')} · na poziom: ${perLevel} · ${verdict(questions, counts)}`;
 }
 
 function categoryField(question: DraftQuestion, changed: () => void) {

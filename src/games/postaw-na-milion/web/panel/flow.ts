@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { countedPlayers } from '../../../../core/common/polish.ts';
 import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
 import { isUnderWay } from '../../common/game.ts';
 import type { Panel } from './panel.ts';
@@ -10,7 +11,7 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
       return { label: '📲 Zapisy — pokaż kody QR na TV', press: () => send('pnm_open') };
     case 'lobby':
       return {
-        label: `▶ Start gry (${players.length} ${players.length === 1 ? 'gracz' : 'graczy'})`,
+        label: `▶ Start gry (${countedPlayers(players.length)})`,
         off: players.length === 0,
         press: () => send('pnm_start'),
       };

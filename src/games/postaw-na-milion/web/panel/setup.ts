@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { withoutJson } from '../../../../core/common/json.ts';
 import { LONGEST_PLAYER_NAME } from '../../../../core/common/lobby.ts';
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import { byId, fieldValue } from '../../../../ui/web/dom.ts';
 import { doorLetter } from '../../common/bets.ts';
 import { isUnderWay, SECONDS } from '../../common/game.ts';
@@ -66,7 +67,7 @@ export function settings({ state, files, chosenFile, chooseFile, send, complain 
     <label class="check">
       <input type="checkbox" .checked=${live(state.categories)} @change=${setCategories}> Wybór kategorii przed każdym pytaniem (jak w TV)
     </label>
-    <p>${state.setFile ? `Zestaw: ${state.title} — ${state.setCount} pytań` : 'Brak zestawu — załaduj plik.'}</p>
+    <p>${state.setFile ? `Zestaw: ${state.title} — ${countedQuestions(state.setCount)}` : 'Brak zestawu — załaduj plik.'}</p>
     <p class="muted small">Zasady: start 1 000 000 zł w 20 plikach po 50 000 zł. Pytania 1–4: 4 odpowiedzi, 5–7: 3, ostatnie: 2.
       Jedna zapadnia zawsze pusta, niepołożone pliki przepadają.</p>`;
 }

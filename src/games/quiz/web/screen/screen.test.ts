@@ -89,7 +89,7 @@ test('każdy rodzaj pytania: od otwarcia przez głosy do dobrej odpowiedzi', asy
   await answer({ index: 0 });
   await expect
     .poll(() => reads(tv, '.playoff-vote > div'), PATIENT)
-    .toEqual(['TAK 100% 1 głosów', 'NIE 0% 0 głosów']);
+    .toEqual(['TAK 100% 1 głos', 'NIE 0% 0 głosów']);
 });
 
 test('obraz pytania przeżywa odpowiedzi, chwilowo zepsuty wraca, a o zepsuty na dobre ekran przestaje prosić', async () => {

@@ -192,7 +192,7 @@ test('dogrywka: jeden głos, pasek z wynikiem, potem znów chmura słów', async
   host.emit('admin_start_playoff', 'Szalona');
   await answer(page, 'TAK').click();
   await page.getByText('100%').waitFor();
-  await page.getByText('1 głosów').waitFor();
+  await page.getByText('1 głos').waitFor();
   host.emit('admin_end_playoff');
   await page.getByText('Jaka jest Basia?').waitFor();
   await page.getByText('Szalona').waitFor();

@@ -1,5 +1,6 @@
 import './sea.css';
 import { html, nothing, type TemplateResult } from 'lit';
+import { countedShips } from '../../../../core/common/polish.ts';
 import {
   cellKey,
   cellName,
@@ -82,7 +83,7 @@ export function fleetTitle(ships: readonly ShipPlacement[], shots: ShipsShotMap)
   const summary = getShipsFleetSummary(ships, shots);
   return summary.sunkShips
     ? html`⚓ <em>${summary.sunkShips}</em>/${summary.shipsCount} zatopionych`
-    : html`⚓ ${summary.shipsCount} statków`;
+    : html`⚓ ${countedShips(summary.shipsCount)}`;
 }
 
 /** Każdy statek jako rząd masztów, od najdłuższego. */

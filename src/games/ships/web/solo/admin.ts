@@ -1,5 +1,6 @@
 import '../../../../ui/web/host-frame.ts';
 import { html, nothing, render } from 'lit';
+import { counted, countedShips } from '../../../../core/common/polish.ts';
 import { cellKey, countBySize } from '../../../../ui/common/ships-board.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import {
@@ -100,7 +101,7 @@ function summary() {
   }
   const fleet = countBySize(ships).map(({ size, count }) => `${count}×${size}-mast.`);
   return html`
-    <p>Plansza <b>${boardSize}×${boardSize}</b> · <b>${ships.length}</b> statków · <b>${rewards.filter(Boolean).length}</b> nagród</p>
+    <p>Plansza <b>${boardSize}×${boardSize}</b> · <b>${countedShips(ships.length)}</b> · <b>${counted(rewards.filter(Boolean).length, 'nagroda', 'nagrody', 'nagród')}</b></p>
     <p class="small muted">${fleet.join(' · ')}</p>
     ${fleetRows(ships, {})}`;
 }

@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { counted } from '../../../../core/common/polish.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { bottles, totalMasts } from '../../common/solo.ts';
 import { isAutomatic, rewardLabel, rewardSubInfo, type SoloLayout } from '../../common/solo-layout.ts';
@@ -52,7 +53,7 @@ function automaticRewards({ ships, rewardMode }: SoloLayout) {
     ${
       rewardMode === 'buciki'
         ? ships.map(({ size }) => row(`${size}-masztowy`, size))
-        : html`${row('Każde trafienie', 1)}<p class="muted">Łącznie możliwych trafień: ${masts} = max ${masts} flaszek</p>`
+        : html`${row('Każde trafienie', 1)}<p class="muted">Łącznie możliwych trafień: ${masts} = max ${counted(masts, 'flaszka', 'flaszki', 'flaszek')}</p>`
     }`;
 }
 

@@ -1,5 +1,6 @@
 import '../../../../ui/web/admin-key.ts';
 import { html, render } from 'lit';
+import { counted, countedShips } from '../../../../core/common/polish.ts';
 import { listOf, readList, readRecord, textOf } from '../../../../core/common/read.ts';
 import {
   BOARD_SIZES,
@@ -40,7 +41,7 @@ function updateStatus() {
   const { ships } = config;
   status = {
     look: 'ok',
-    text: `✅ ${ships.length} statków (${totalMasts(ships)} pól) · Kliknij statek aby usunąć`,
+    text: `✅ ${countedShips(ships.length)} (${counted(totalMasts(ships), 'pole', 'pola', 'pól')}) · Kliknij statek aby usunąć`,
   };
 }
 

@@ -1,5 +1,6 @@
 import { html, nothing, render } from 'lit';
 import type { LinkQr } from '../../../../core/common/joining.ts';
+import { counted, countedShips } from '../../../../core/common/polish.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { getJson } from '../../../../ui/web/requests.ts';
 import { CONFIG_ADDRESS, readSoloConfig, totalMasts } from '../../common/solo.ts';
@@ -39,8 +40,8 @@ function showBoard(stored: unknown) {
   }
   const facts = [
     `Plansza ${boardSize}×${boardSize}`,
-    `${ships.length} statków`,
-    `${rewardMode === 'per_hit' ? totalMasts(ships) : ships.length} nagród`,
+    countedShips(ships.length),
+    counted(rewardMode === 'per_hit' ? totalMasts(ships) : ships.length, 'nagroda', 'nagrody', 'nagród'),
     `Tryb: ${MODE_LABELS[rewardMode] ?? '🎯 każdy maszt'}`,
     soundtrack && '🎵 soundtrack',
   ];

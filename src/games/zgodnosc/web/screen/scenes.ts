@@ -42,7 +42,7 @@ export function finalScene(state: ZgodnoscStatePayload): TemplateResult {
     <main class="final">
       <div class="result">${heart('whole')}<b class="figure">${percent}%</b></div>
       <h1>${title}</h1>
-      <p class="hint">${matches} z ${asked} odpowiedzi zgodnych · ${line}</p>
+      <p class="hint">Zgodne odpowiedzi: ${matches} z ${asked} · ${line}</p>
       ${teams.length > 0 ? ranking(teams) : historyChips(state)}
     </main>`;
 }

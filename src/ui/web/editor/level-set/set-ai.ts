@@ -1,3 +1,4 @@
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import type { UnknownRecord } from '../../../../core/common/read.ts';
 import { textOfFile } from '../../../../core/common/text-file.ts';
 import type { AiImportEnvelope, AiRefusal, AiStatus } from '../../../common/ai-import.ts';
@@ -107,7 +108,7 @@ export function createSetAi(editor: SetEditor) {
     if (length === 0)
       return say(reply.askUser.join(' ') || 'AI nie oddało pytań — doprecyzuj polecenie.', 'alarm');
     conversation.history = isRewrite
-      ? [...history, { role: 'model', text: `Zrobione: ${length} pytań.` }]
+      ? [...history, { role: 'model', text: `Zrobione: ${countedQuestions(length)}.` }]
       : [];
     state.set.questions = questions;
     if (prompt && !state.set.title.trim()) {
@@ -116,7 +117,7 @@ export function createSetAi(editor: SetEditor) {
     if (box.prompt.trim() === prompt) box.prompt = '';
     editor.arrange();
     say(
-      `${isRewrite ? 'Zmienione.' : `Gotowe: ${length} pytań.`} ${kind.ai.advice(questions, reply.askUser)}`,
+      `${isRewrite ? 'Zmienione.' : `Gotowe: ${countedQuestions(length)}.`} ${kind.ai.advice(questions, reply.askUser)}`,
       'ok',
     );
   }

@@ -1,5 +1,6 @@
 import type { TemplateResult } from 'lit';
 import { withoutJson } from '../../../../core/common/json.ts';
+import { countedQuestions } from '../../../../core/common/polish.ts';
 import { readRecord, textOf, type UnknownRecord } from '../../../../core/common/read.ts';
 import type { AiImportEnvelope, Turn } from '../../../common/ai-import.ts';
 import {
@@ -122,7 +123,7 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
 
   function opened(name: string) {
     state.filename = withoutJson(name);
-    say(`Otwarto: ${state.set.questions.length} pytań.`, 'ok');
+    say(`Otwarto: ${countedQuestions(state.set.questions.length)}.`, 'ok');
   }
 
   async function open(name: string) {
@@ -130,7 +131,10 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     if (!state.library.some((entry) => entry.file === name && entry.builtIn)) return opened(name);
     file.forget();
     state.filename = '';
-    say(`Otwarto wbudowany zestaw (${state.set.questions.length} pytań). Zapis utworzy Twoją kopię.`, 'ok');
+    say(
+      `Otwarto wbudowany zestaw (${countedQuestions(state.set.questions.length)}). Zapis utworzy Twoją kopię.`,
+      'ok',
+    );
   }
 
   /** `false`: to nie jest plik zestawu. */

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { counted, countedFiles, withComma } from '../../../../../core/common/polish.ts';
 import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
 
 interface Orphans {
@@ -15,6 +16,9 @@ export interface OrphansPanelOptions {
   /** Pliki, które wymienia quiz na stronie, zanim ktoś go zapisze. */
   usedHere(): ReadonlySet<string>;
 }
+
+const countedOrphans = (count: number) =>
+  counted(count, 'osierocony plik', 'osierocone pliki', 'osieroconych plików');
 
 async function ask<T>(method: 'GET' | 'DELETE'): Promise<T> {
   const response = await fetch('/api/uploads/orphans', { method });
@@ -65,7 +69,7 @@ export function createOrphansPanel({
       }
       const { deleted } = await ask<{ deleted: number }>('DELETE');
       show({ cleared: deleted });
-      showStatus(`🗑️ Usunięto ${deleted} osieroconych plików`, 'success');
+      showStatus(`🗑️ Usunięto ${countedOrphans(deleted)}`, 'success');
     } catch (error) {
       showStatus(`❌ Błąd czyszczenia: ${(error as Error).message}`, 'error');
     }
@@ -74,11 +78,11 @@ export function createOrphansPanel({
   function resultView() {
     if (!result) return nothing;
     if ('failed' in result) return html`<p class="alarm">❌ Błąd skanowania: ${result.failed}</p>`;
-    if ('cleared' in result) return html`<p class="ok">✅ Usunięto ${result.cleared} plików</p>`;
+    if ('cleared' in result) return html`<p class="ok">✅ Usunięto ${countedFiles(result.cleared)}</p>`;
     const { orphans, count, totalSize } = result.found;
     if (count === 0) return html`<p class="ok">✅ Brak osieroconych plików</p>`;
     return html`
-      <p class="wait">⚠️ Znaleziono ${count} osieroconych plików (${(totalSize / 1024 / 1024).toFixed(1)} MB)</p>
+      <p class="wait">⚠️ Znaleziono ${countedOrphans(count)} (${withComma(totalSize / 1024 / 1024, 1)} MB)</p>
       <button type="button" class="button danger" @click=${deleteOrphanUploads}>🗑️ Usuń wszystkie</button>
       <details><summary>Pokaż listę</summary><ul>${orphans.map((path) => html`<li>${path}</li>`)}</ul></details>`;
   }

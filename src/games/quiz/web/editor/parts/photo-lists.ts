@@ -1,4 +1,5 @@
 import { shuffled } from '../../../../../core/common/chance.ts';
+import { countedPhotos } from '../../../../../core/common/polish.ts';
 import type { CardPhoto } from '../../../../../ui/common/question-cards.ts';
 import { swapped } from '../../../../../ui/web/editor/card-list.ts';
 import type { Cards } from '../../../../../ui/web/editor/cards.ts';
@@ -43,7 +44,9 @@ export function createPhotoLists({ cards, showStatus, countUses }: PhotoListsOpt
       if (!card) return;
       const isHnc = card.type === 'HNC';
       const failed: string[] = [];
-      cards.change(key, { progress: isHnc ? '⏳ Wgrywam zdjęcia…' : `⏳ Wgrywam ${files.length} zdjęć…` });
+      cards.change(key, {
+        progress: isHnc ? '⏳ Wgrywam zdjęcia…' : `⏳ Wgrywam ${countedPhotos(files.length)}…`,
+      });
       for (const [index, file] of files.entries()) {
         try {
           const { path: url } = await sendUpload(file, file.name);

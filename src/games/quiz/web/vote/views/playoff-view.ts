@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { countedVotes } from '../../../../../core/common/polish.ts';
 import { percent } from '../../../common/figures.ts';
 import type { QuizPlayoff } from '../../../common/state.ts';
 import { isQuestionScene } from '../../../common/state.ts';
@@ -10,7 +11,7 @@ function resultsBar({ stats }: QuizPlayoff) {
   const yes = percent(A, A + B);
   const side = (answer: string, label: string, votes: number, share: number, weight: number) => html`
     <div data-answer=${answer} style="flex-grow: ${weight}">
-      <b>${label}</b><strong class="figure">${share}%</strong><small>${votes} głosów</small>
+      <b>${label}</b><strong class="figure">${share}%</strong><small>${countedVotes(votes)}</small>
     </div>`;
   const weight = A + B === 0 ? 50 : yes;
   return html`

@@ -42,7 +42,7 @@ export const eliminated = html`
   <div class="veil" id="eliminated-overlay">
     <div class="card">
       <h2>💀 Jesteś wyeliminowany</h2>
-      <p>Zła odpowiedź – do końca rundy nie zdobywasz punktów.</p>
+      <p>Odpadasz do końca tego quizu. Kibicuj dalej!</p>
     </div>
   </div>`;
 

@@ -1,3 +1,4 @@
+import { countedVotes } from '../../../../../../core/common/polish.ts';
 import { percent } from '../../../../common/figures.ts';
 import './playoff.css';
 import { html } from 'lit';
@@ -17,7 +18,7 @@ export const playoffVote: AnswerPanel = {
       <div data-answer=${answer} style="flex-grow: ${width}">
         <b>${label}</b>
         <strong class="figure">${percent(votes, total)}%</strong>
-        <span>${votes} głosów</span>
+        <span>${countedVotes(votes)}</span>
       </div>`;
     return html`${side('TAK', 'A', yes, yesWidth)}${side('NIE', 'B', no, 100 - yesWidth)}`;
   },
