@@ -2,12 +2,11 @@ import { withoutJson } from '../../../core/common/json.ts';
 import { listOf, readText } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import { change, clearQuestion, noVotes } from '../../quiz/common/game.ts';
+import { PICK_TYPES } from '../../quiz/common/question-kinds.ts';
 import { closeWithoutAward } from '../common/awards.ts';
 import { DEFAULT_POINTS, type PartyQuestion, type PartyQuizSession } from '../common/party-file.ts';
 import { familiadaRound, newPartyRound } from '../common/state.ts';
 import type { PartyGame } from './party-game.ts';
-
-const TILE_KINDS = ['QUIZ', 'MUSIC', 'VOTE', 'VOTE_IMG', 'HOT_OR_NOT'];
 
 /** Głosowania na zdjęcia kończą się razem ze swoim pytaniem i nie mają do czego wrócić. */
 const PHOTO_VOTES = ['HNC', 'WYBORCZY'];
@@ -210,7 +209,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       else refuse('Brak pytania w złotej liście Party Quiz.');
     });
     onHost('party_quiz_select_answer', ({ index }) => {
-      const question = game.running(...TILE_KINDS);
+      const question = game.running(...PICK_TYPES);
       const tile = typeof index === 'number' ? index : null;
       if (!question || (tile !== null && listOf(question.answers)[tile] === undefined)) return;
       state.selectedAnswerIndex = tile;

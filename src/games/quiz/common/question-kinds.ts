@@ -29,9 +29,15 @@ export const KINDS = {
 
 export type QuestionType = keyof typeof KINDS;
 
+const byType = new Map<unknown, Kind>(Object.entries(KINDS));
+
 /** `undefined`: rodzaj Party Quizu albo cudzego pliku. */
-export const kindOf = (type: unknown): Kind | undefined => BY_TYPE.get(type);
-const BY_TYPE = new Map<unknown, Kind>(Object.entries(KINDS));
+export const kindOf = (type: unknown): Kind | undefined => byType.get(type);
+
+/** Wybiera się tu jedną z odpowiedzi, które stoją w pytaniu. */
+export const PICK_TYPES: readonly string[] = Object.entries<Kind>(KINDS)
+  .filter(([, { asksFor }]) => asksFor === 'choice' || asksFor === 'poll')
+  .map(([type]) => type);
 
 /** Nieznany rodzaj gra się jak QUIZ. */
 export const clockOf = (type: string): Kind['clock'] => (kindOf(type) ?? quiz).clock;

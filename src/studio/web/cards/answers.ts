@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { listOf, recordsOf, textOf } from '../../../core/common/read.ts';
-import { kindOf } from '../../../games/quiz/common/question-kinds.ts';
+import { kindOf, PICK_TYPES } from '../../../games/quiz/common/question-kinds.ts';
 import { textField } from '../../../ui/web/editor/fields.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
 import { resolveMediaUrl } from '../../../ui/web/editor/server-media.ts';
@@ -19,10 +19,7 @@ import { action, fact, numberField, orderTools, writeTo } from './controls.ts';
 import { uploadToCard } from './media.ts';
 
 /** Wiersze ma każdy rodzaj, w którym się wybiera, i oba z Party Quizu. */
-function hasRows(type: string): boolean {
-  const kind = kindOf(type);
-  return !kind || kind.asksFor === 'choice' || kind.asksFor === 'poll';
-}
+const hasRows = (type: string) => !kindOf(type) || PICK_TYPES.includes(type);
 const VOTES = ['VOTE', 'VOTE_IMG'];
 
 export function thumbnail(path: unknown): TemplateResult {

@@ -1,11 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { counted } from '../../../../core/common/polish.ts';
 import { listOf, readRecord } from '../../../../core/common/read.ts';
+import { PICK_TYPES } from '../../../quiz/common/question-kinds.ts';
 import { kindOf, titleOf } from '../../common/live-question.ts';
 import { fastItems, type PartyQuestion } from '../../common/party-file.ts';
 import { answerText } from './plain-kinds.ts';
 
-const CHOICE_KINDS = ['QUIZ', 'MUSIC', 'VOTE', 'VOTE_IMG', 'HOT_OR_NOT'];
 const MOST_CHOICES = 14;
 const MOST_ROWS = 12;
 
@@ -32,7 +32,7 @@ function summary(question: PartyQuestion & { password?: string; answer?: string 
     const word = question.password || question.answer;
     return word ? html`Literówka — hasło: <b>${word}</b>` : 'Litera: słowa na wylosowaną literę.';
   }
-  if (!CHOICE_KINDS.includes(type)) return nothing;
+  if (!PICK_TYPES.includes(type)) return nothing;
   return html`
     ${numbered(answers.map(answerText), MOST_CHOICES, '…')}
     ${type === 'HOT_OR_NOT' ? '🔥 Na tablicy: dwa obrazy A/B — Party bez głosowania z telefonów.' : nothing}`;

@@ -1,6 +1,6 @@
 import { listOf, type UnknownRecord } from '../../../../core/common/read.ts';
 import type { Card, CardKind } from '../../../../ui/common/question-cards.ts';
-import type { QuizValidation, Rule } from '../quiz-check.ts';
+import type { Rule } from '../quiz-check.ts';
 import type { KindClock } from './kind.ts';
 
 /** To, co rodzaje pytań mają wspólnego. */
@@ -12,7 +12,8 @@ export const filled = (answers: readonly unknown[]): number =>
   answers.filter((answer) => !isBlank(answer)).length;
 export const hasPicture = ({ media, image }: UnknownRecord): boolean => Boolean(media) || Boolean(image);
 
-type Finding = false | readonly [keyof QuizValidation, string];
+type Finding = ReturnType<Rule>[number];
+
 export const error = (when: boolean, message: string): Finding => when && ['errors', message];
 export const warning = (when: boolean, message: string): Finding => when && ['warnings', message];
 
@@ -27,6 +28,7 @@ export const choice: Rule = ({ correct }, answers) => [
   ),
 ];
 
+/** To samo, z uwagą o każdym pustym wierszu karty. */
 export const choiceOf =
   (rows: number): Rule =>
   (question, answers) => {
