@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import type { LoudnessStatus } from '../../../core/common/mastered.ts';
+import { counted } from '../../../core/common/polish.ts';
 import type { MusicGamesReply } from '../../common/studio.ts';
 import { askQuietly } from '../ask.ts';
 
@@ -11,9 +12,10 @@ function describe({ total, ready, pending, ffmpegMissing }: LoudnessStatus): [lo
     return ['alarm', `🔇 Wyrównanie głośności nie działa: ${cause}. Utwory grają w oryginale.`];
   }
   if (total === 0) return ['muted', '🔊 Wyrównanie głośności: brak plików do sprawdzenia.'];
-  if (ready >= total) return ['ok', `✅ Głośność wyrównana: ${ready} z ${total} utworów.`];
+  const songs = counted(total, 'utworu', 'utworów', 'utworów');
+  if (ready >= total) return ['ok', `✅ Głośność wyrównana: ${ready} z ${songs}.`];
   const stalled = pending === 0 ? ' (zapisz, żeby dokończyć)' : '';
-  return ['wait', `⏳ Wyrównuję głośność: ${ready} z ${total} utworów gotowe${stalled}…`];
+  return ['wait', `⏳ Wyrównuję głośność: ${ready} z ${songs} gotowe${stalled}…`];
 }
 
 /** Ile utworów ma już kopię o wspólnej głośności; pyta tylko, dopóki kopie powstają. */

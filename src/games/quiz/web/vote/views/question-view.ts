@@ -42,7 +42,7 @@ export const eliminated = html`
   <div class="veil" id="eliminated-overlay">
     <div class="card">
       <h2>💀 Jesteś wyeliminowany</h2>
-      <p>Odpadasz do końca tego quizu. Kibicuj dalej!</p>
+      <p>Odpadasz do końca tego quizu.<br>Kibicuj dalej!</p>
     </div>
   </div>`;
 
