@@ -18,6 +18,12 @@ export interface LobbyInfo {
   phase?: string;
 }
 
+export interface LobbyEntry {
+  name: string;
+  /** Znak zgłoszenia: tablet powtarza je, dopóki nie dostanie żetonu. */
+  entry?: string;
+}
+
 /** Żeton zna tylko tablet gracza. */
 export interface LobbyTicket extends LobbyPlayer {
   token: string;
@@ -42,9 +48,9 @@ export function joinRefusal(
 declare module './events.ts' {
   interface PageToServer {
     milm_hello: (tablet: { token: string }) => void;
-    milm_join: (guest: { name: string }) => void;
+    milm_join: (guest: LobbyEntry) => void;
     pnm_hello: (tablet: { token: string }) => void;
-    pnm_join: (guest: { name: string }) => void;
+    pnm_join: (guest: LobbyEntry) => void;
   }
   interface ServerToPage {
     milm_lobby: (lobby: LobbyInfo) => void;

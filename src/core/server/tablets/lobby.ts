@@ -5,6 +5,7 @@ import {
   type LobbyInfo,
   type LobbyPlayer,
 } from '../../common/lobby.ts';
+import { textOf } from '../../common/read.ts';
 import type { GameIo, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
 import { randomHex } from './tablet-tokens.ts';
@@ -44,6 +45,8 @@ export function createLobby<Player extends LobbyPlayer>(
 ): Lobby<Player> {
   const room = `${game}_players`;
   const seats = createTokenSeats<string>();
+  /** Zgłoszenie i gracz, który z niego powstał. */
+  const entries = new Map<string, string>();
 
   function playerOf(socket: GameSocket, token?: unknown) {
     const id = seats.find(socket, token);
@@ -57,18 +60,25 @@ export function createLobby<Player extends LobbyPlayer>(
     changed();
   }
 
-  function join(socket: GameSocket, typed: unknown) {
+  function seat(socket: GameSocket, player: LobbyPlayer) {
+    seats.take(socket, player.id);
+    socket.join(room);
+    welcome(socket, player);
+  }
+
+  function join(socket: GameSocket, typed: unknown, entry: string) {
     // Drugi gracz z tego samego tabletu nigdy by nie odpowiedział, a gra czekałaby na niego.
     const seated = playerOf(socket);
     if (seated) return welcome(socket, seated);
+    const repeated = players().find(({ id }) => entry && id === entries.get(entry));
+    if (repeated) return seat(socket, repeated);
     const name = cleanPlayerName(typed);
     const refusal = joinRefusal(name, info().open, players());
     if (refusal) return void socket.emit(`${game}_error`, refusal);
     const player = { id: newPlayerId(), name };
     add(player);
-    seats.take(socket, player.id);
-    socket.join(room);
-    welcome(socket, player);
+    if (entry) entries.set(entry, player.id);
+    seat(socket, player);
   }
 
   const events: EventFamily = ({ on, onLeave, socket }) => {
@@ -78,7 +88,7 @@ export function createLobby<Player extends LobbyPlayer>(
       if (player) welcome(socket, player);
       else socket.emit(`${game}_lobby`, info());
     });
-    on(`${game}_join`, ({ name }) => join(socket, name));
+    on(`${game}_join`, ({ name, entry }) => join(socket, name, textOf(entry)));
     onLeave(() => {
       if (seats.leave(socket)) changed();
     });
@@ -90,6 +100,7 @@ export function createLobby<Player extends LobbyPlayer>(
     isOnline: seats.isOnline,
     restart() {
       seats.clear();
+      entries.clear();
       io.to(room).emit(`${game}_lobby`, info());
     },
     tellLatecomers() {
@@ -101,6 +112,7 @@ export function createLobby<Player extends LobbyPlayer>(
     },
     kickAll() {
       seats.clear();
+      entries.clear();
       io.to(room).emit(`${game}_kicked`);
     },
     events,

@@ -35,7 +35,7 @@ declare module '../../../core/common/events.ts' {
     milionerzy_start: (game: { playerName?: string }) => void;
     milionerzy_show_question: () => void;
     milionerzy_show_answers: () => void;
-    milionerzy_answer: (pick: { index: number; player?: boolean }) => void;
+    milionerzy_answer: (pick: { index: number; player?: boolean; qNo?: number }) => void;
     milionerzy_confirm: () => void;
     milionerzy_reveal: () => void;
     milionerzy_next: () => void;
@@ -46,7 +46,7 @@ declare module '../../../core/common/events.ts' {
     milionerzy_set_camera: (camera: { on: boolean }) => void;
     milionerzy_set_bg_viz: (change: BackgroundChange) => void;
 
-    milm_answer: (pick: { index: number; token: string }) => void;
+    milm_answer: (pick: { index: number; token: string; level?: number }) => void;
     milm_walk: (tablet: { token: string }) => void;
     milm_lifeline: (lifeline: { type: Lifeline; token: string }) => void;
     milm_get: () => void;

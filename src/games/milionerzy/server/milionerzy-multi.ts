@@ -102,7 +102,9 @@ export function createMultiGame(
       const player = lobby.playerOf(socket, token);
       if (player) announce(move(player));
     }
-    on('milm_answer', ({ index, token }) => {
+    on('milm_answer', ({ index, token, level }) => {
+      // Spóźniona odpowiedź na poprzednie pytanie nie jest odpowiedzią na to.
+      if (level !== undefined && level !== game.level) return;
       const picked = readAnswerIndex(index);
       if (picked !== undefined) play(token, (player) => rules.pickAnswer(game, player, picked, Date.now()));
     });

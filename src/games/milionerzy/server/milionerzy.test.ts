@@ -117,7 +117,12 @@ test('zapisy: odmowy, drugi zapis z tego samego tabletu i powrót z żetonem', a
     name: 'Ala Nowak',
   });
   expect(await refusal('ALA NOWAK')).toBe('To imię jest zajęte — dodaj inicjał');
-  await Promise.all(Array.from({ length: 23 }, (_, number) => player(`Gość ${number}`)));
+  // Żeton nie dotarł, więc tablet powtarza to samo zgłoszenie już z nowego połączenia.
+  const repeat = { name: 'Ela', entry: 'zgłoszenie Eli' };
+  const [first, second] = [await server.guest(), await server.guest()];
+  const ela = await next(first.emit('milm_join', repeat), 'milm_you');
+  expect(await next(second.emit('milm_join', repeat), 'milm_you')).toMatchObject({ id: ela.id });
+  await Promise.all(Array.from({ length: 22 }, (_, number) => player(`Gość ${number}`)));
   expect(await refusal('Ola')).toBe('Komplet graczy');
   expect(await next(late.emit('milm_hello', { token: 'podrobiony' }), 'milm_lobby')).toMatchObject({
     open: true,

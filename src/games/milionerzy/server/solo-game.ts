@@ -102,7 +102,8 @@ export function createSoloGame(
       if (isOperator && wanted) gameModes.setGameMode('milionerzy', 'milionerzy_set_mode');
     });
     on('milionerzy_request_state', sendState);
-    on('milionerzy_answer', ({ index, player }) => {
+    on('milionerzy_answer', ({ index, player, qNo }) => {
+      if (qNo !== undefined && qNo !== milionerzyState.qNo) return;
       const picked = readAnswerIndex(index);
       if (picked === undefined || !rules.isAsking(milionerzyState.phase)) return;
       // Obudzony tablet potrafi odpowiedzieć, zanim zgłosi się na nowo.

@@ -4,6 +4,7 @@ import type { Browser, FrameLocator, Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
 import { rightAt, twelve, wrongAt } from '../../../../test/milionerzy.ts';
+import { openRouter } from '../../../../test/router.ts';
 import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
 import { LEVELS } from '../common/ladder.ts';
 
@@ -56,8 +57,8 @@ async function studio() {
 }
 
 /** Kod z telewizora prowadzi do strony tabletu, a ta oddaje gościa do `/gra`. */
-async function tablet() {
-  const page = await open('/milionerzy/tablet.html', 'phone', server.guestUrl);
+async function tablet(origin = server.guestUrl) {
+  const page = await open('/milionerzy/tablet.html', 'phone', origin);
   return { page, game: page.frameLocator('iframe') };
 }
 
@@ -95,18 +96,29 @@ test('jeden tablet gra na fotelu aż do miliona', async () => {
   await reads(game, 'Wpisz imię i dołącz do gry');
 }, 120_000);
 
-test('dwa tablety: kto odpadł, odpada raz, a obudzony tablet gra dalej', async () => {
-  const [{ tv, panel }, ala, bolek] = await Promise.all([studio(), tablet(), tablet()]);
+test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo usnął, gra dalej', async () => {
+  const router = await openRouter(server.port);
+  const [{ tv, panel }, ala, bolek] = await Promise.all([studio(), tablet(router.url), tablet()]);
   await press(panel, 'Zapisy');
+  await reads(ala.game, 'Wpisz imię i dołącz do gry');
+  router.off();
+  await reads(ala.game, 'Łączę z grą…');
   await signUp(ala.game, '<b>Ala</b>');
+  await reads(ala.game, 'Zapisuję…');
+  router.on();
+  await reads(ala.game, 'Jesteś na liście!');
   await signUp(bolek.game, 'Bolek');
   await press(panel, '▶ Start — 2 graczy');
   await press(panel, 'Pokaż pytanie');
   for (const level of [1, 2]) {
     await press(panel, 'Pokaż odpowiedzi');
-    if (level === 1) await press(bolek.game, letter(wrongAt(level)));
-    else await ala.page.reload();
+    if (level === 1) {
+      await press(bolek.game, letter(wrongAt(level)));
+      router.off();
+      await reads(ala.game, 'Łączę z grą…');
+    } else await ala.page.reload();
     await press(ala.game, letter(rightAt(level)));
+    router.on();
     await reads(tv, 'Gracze odpowiedzieli!');
     await press(panel, 'Pokaż wyniki');
     await reads(tv, `Odpadają: ${2 - level}`);

@@ -206,7 +206,8 @@ declare module '../../../core/common/events.ts' {
     hnc_setup: (setup: HncSetupPayload) => void;
     hnc_shuffle: () => void;
     hnc_start_match: () => void;
-    hnc_vote: (vote: { side: HncSide }) => void;
+    /** `photo`: numer wybranego zdjęcia, bo głos spóźniony do następnego meczu wybrałby w nim kogoś innego. */
+    hnc_vote: (vote: { side: HncSide; photo?: number | string }) => void;
     hnc_force_end: () => void;
     hnc_coin_flip: () => void;
     hnc_advance: () => void;

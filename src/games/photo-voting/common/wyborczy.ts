@@ -171,14 +171,15 @@ declare module '../../../core/common/events.ts' {
     wyborczy_dogrywka_start: () => void;
     wyborczy_dogrywka_next: () => void;
     wyborczy_join_voters: () => void;
-    wyborczy_vote: (vote: { stars?: number; rating?: number }) => void;
+    wyborczy_vote: (vote: { stars?: number; rating?: number; photoIndex?: number }) => void;
     wyborczy_get_state: () => void;
   }
   interface ServerToPage {
     wyborczy_state: (state: WyborczyState) => void;
     wyborczy_timer: (clock: { timeLeft: number; duration: number }) => void;
     wyborczy_all_voted: () => void;
-    wyborczy_vote_ok: (vote: { photoIndex: number }) => void;
+    /** `stars`: ocena, która się liczy, czyli pierwsza. */
+    wyborczy_vote_ok: (vote: { photoIndex: number; stars: number }) => void;
     wyborczy_vote_update: (update: VoteUpdate) => void;
     wyborczy_podium_reveal: (reveal: PlaceReveal) => void;
     wyborczy_bg_music: (music: { url: string }) => void;

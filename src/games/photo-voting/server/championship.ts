@@ -182,7 +182,9 @@ export function createChampionship(
       if (side && tournament.phase === 'voting') socket.emit('hnc_vote_ok', { side });
     });
     on('hnc_join_screen', () => news.greet(socket));
-    on('hnc_vote', ({ side }) => {
+    on('hnc_vote', ({ side, photo }) => {
+      const chosen = matchOf(tournament)?.[side === 'A' ? 'photoA' : 'photoB'];
+      if (photo !== undefined && photo !== chosen?.id) return;
       if (side !== undefined && tournament.phase === 'voting' && !hasVoted(id))
         vote(id, side === 'A' ? 'A' : 'B');
     });

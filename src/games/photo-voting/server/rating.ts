@@ -164,10 +164,14 @@ export function createRating(
       const ratings = ratingsOnScreen();
       if (!wyborczySession || !takesRatings(wyborczySession.phase) || !rating || !ratings) return;
       const photoIndex = wyborczySession.currentIndex;
-      if (hasRated(id)) return;
-      ratings.set(voterOf(io, quiz, id), rating);
+      if (vote.photoIndex !== undefined && vote.photoIndex !== photoIndex) return;
+      const voter = voterOf(io, quiz, id);
+      const first = ratings.get(voter);
+      // Telefon powtarza ocenę, dopóki nie usłyszy, że ją mamy.
+      socket.emit('wyborczy_vote_ok', { photoIndex, stars: first ?? rating });
+      if (first !== undefined) return;
+      ratings.set(voter, rating);
       payForVote(quiz, id);
-      socket.emit('wyborczy_vote_ok', { photoIndex });
       io.emit('wyborczy_vote_update', {
         photoIndex,
         count: ratings.size,

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
 import { caughtUp, startQuizParty } from '../../../../test/quiz-party.ts';
 import { openQuizTv } from '../../../../test/quiz-tv.ts';
+import { openRouter } from '../../../../test/router.ts';
 
 const photos = ['kot', 'brak'].map((name) => ({
   url: `/uploads/quiz-${name}.webp`,
@@ -21,7 +22,8 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   const questions = ['WYBORCZY', 'HNC'].map((type) => ({ type, question: 'Które?', time: 200, photos }));
   await play('zdjęcia', { questions });
   const tv = await openQuizTv(browser, `${server.url}/Screen.html`);
-  const guest = await visit(browser, 'phone', `${server.guestUrl}/vote.html`);
+  const router = await openRouter(server.port);
+  const guest = await visit(browser, 'phone', `${router.url}/vote.html`);
   await guest.getByRole('textbox').fill('Ala');
   await guest.getByText('DOŁĄCZ DO GRY').click();
   const panel = await visit(browser, 'laptop', `${server.url}/admin.html`);
@@ -32,14 +34,18 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   await tv.locator('body[data-scene="players-qr"]').waitFor();
   host.emit('admin_start_question', 0);
   const gold = (hasText: string) => panel.locator('.deck > .main', { hasText }).click();
-  async function rate(button: string, stars: string) {
-    await gold(button);
-    await guest.getByRole('button', { name: stars, exact: true }).click();
-    await guest.getByText('Zagłosuj ★').click();
-  }
 
-  await rate('Następne zdjęcie', '4');
-  await rate('✅ Następne', '9');
+  await gold('Następne zdjęcie');
+  await guest.getByRole('button', { name: '4', exact: true }).click();
+  await guest.getByText('Zagłosuj ★').click();
+  await gold('✅ Następne');
+  await guest.getByRole('button', { name: '9', exact: true }).click();
+  router.off();
+  await guest.getByText('Brak połączenia').waitFor();
+  await guest.getByText('Zagłosuj ★').click();
+  await guest.getByText('Wysyłam głos…').waitFor();
+  router.on();
+  await guest.getByText('Zagłosowałeś! (9/10').waitFor();
   await tv.getByText('Głosy: 1 / 1').waitFor();
   for (const step of ['✅ Następne', 'miejsce 2', 'miejsce 1']) await gold(step);
   await tv.getByText('★ 9,00').waitFor();

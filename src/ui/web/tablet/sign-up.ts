@@ -2,7 +2,9 @@ import { html, type TemplateResult } from 'lit';
 import { LONGEST_PLAYER_NAME, type LobbyGame } from '../../../core/common/lobby.ts';
 import type { Connection } from '../connection.ts';
 import { byId } from '../dom.ts';
+import { guestToken } from '../guest-token.ts';
 import { memory } from '../memory.ts';
+import { createPendingTap } from './pending-tap.ts';
 
 const GUEST_NAME = 'tramvela_guest_name';
 
@@ -35,9 +37,19 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   let error = '';
 
   const typed = () => byId<HTMLInputElement>('name').value.trim();
+  // Po tym serwer poznaje powtórzone zgłoszenie, na które odpowiedź nie dotarła.
+  const entry = guestToken() || Math.random().toString(36).slice(2);
+  const joining = createPendingTap<string>(connection, (typedName) =>
+    connection.send(`${game}_join`, { name: typedName, entry }),
+  );
 
   function sendIfOpen() {
-    if (pending && lobby.open && typed()) pending = !connection.send(`${game}_join`, { name: typed() });
+    pending ||= joining.value !== undefined && !lobby.open;
+    joining.follow(game, lobby.open);
+    if (pending && lobby.open && typed()) {
+      pending = false;
+      joining.tap(typed());
+    }
     redraw();
   }
 
@@ -58,11 +70,13 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   connection.on(`${game}_you`, (ticket) => {
     token = ticket.token;
     memory.write(tokenKey, token);
+    joining.drop();
     seated = true;
     error = '';
   });
   connection.on(`${game}_error`, (text) => {
     if (seated) return;
+    joining.drop();
     pending = /zamknięte/i.test(text);
     if (pending) lobby = { open: false, active: true };
     else error = text;
@@ -83,6 +97,11 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     return lobby.active ? texts.running : texts.idle;
   }
 
+  function buttonText() {
+    if (joining.value !== undefined) return 'Zapisuję…';
+    return pending ? 'Czekam na start…' : texts.button;
+  }
+
   const view = () => html`
     <form class="sign-up" novalidate @submit=${sendJoin}>
       <p>${help()}</p>
@@ -90,7 +109,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
         <input id="name" maxlength=${LONGEST_PLAYER_NAME} placeholder=${texts.placeholder ?? 'Twoje imię'} aria-label="Twoje imię"
           autocomplete="off" enterkeyhint="go" .value=${firstName}>
       </label>
-      <button type="submit" class="button main">${pending ? 'Czekam na start…' : texts.button}</button>
+      <button type="submit" class="button main">${buttonText()}</button>
       <p class="alarm" role="alert">${error}</p>
     </form>`;
 

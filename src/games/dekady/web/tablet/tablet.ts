@@ -26,6 +26,10 @@ const token = () => memory.read('dek_token');
 const tapped = createPendingTap<string>(connection, (label) =>
   connection.send('dek_answer', { label, round: state?.round, token: token() }),
 );
+/** Pierwszy zapis drużyny; zmiana nazwy, która przepadła, zostaje w formularzu. */
+const joining = createPendingTap<string>(connection, (name) =>
+  connection.send('dek_join', { name, token: token() }),
+);
 
 function setRenaming(next: typeof renaming) {
   renaming = next;
@@ -38,7 +42,8 @@ function join(name: string) {
   error = name ? '' : 'Wpisz nazwę drużyny';
   if (name) {
     for (const key of ['dek_name', GUEST_NAME]) memory.write(key, name);
-    if (connection.send('dek_join', { name, token: token() })) renaming = 'sent';
+    if (!state?.me) joining.tap(name);
+    else if (connection.send('dek_join', { name, token: token() })) renaming = 'sent';
   }
   draw();
 }
@@ -54,7 +59,7 @@ const joinForm = ({ me }: DekadyMePayload) =>
     hint: 'Ta nazwa pojawi się na ekranie przy Waszych punktach.',
     placeholder: 'np. Stolik 5',
     name: me?.name ?? (memory.read('dek_name') || memory.read(GUEST_NAME)),
-    button: me ? 'Zapisz' : 'Gramy!',
+    button: joining.value ? 'Zapisuję…' : me ? 'Zapisz' : 'Gramy!',
     error,
     send: join,
     back: me ? () => setRenaming('no') : undefined,
@@ -83,11 +88,13 @@ connection.on('dek_me', (next) => {
   serverClock.sync(next.now);
   state = next;
   tapped.follow(next.round, next.me?.answer === null);
+  joining.follow('', !next.me);
   if (justJoined || renaming === 'sent') setRenaming('no');
   else draw();
 });
 connection.on('dek_error', (text) => {
   if (renaming === 'sent') renaming = 'typing';
+  joining.drop();
   error = text;
   draw();
 });

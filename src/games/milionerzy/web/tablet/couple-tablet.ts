@@ -3,6 +3,7 @@ import { LONGEST_PLAYER_NAME } from '../../../../core/common/lobby.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { memory } from '../../../../ui/web/memory.ts';
+import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { type CouplePick, hasQuestion, ROLE_ICON, ROLES, type Role } from '../../common/couple.ts';
 import type { OnoLobbyInfo, OnoPersonalState } from '../../common/couple-view.ts';
 import { showMoney } from '../../common/money.ts';
@@ -27,6 +28,13 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
   let mine: OnoPersonalState | undefined;
   let error = '';
 
+  const picked = createPendingTap<CouplePick>(connection, (pick) =>
+    connection.send('ono_answer', { pick, token }),
+  );
+  const joining = createPendingTap<{ role: Role; name: string }>(connection, (spouse) =>
+    connection.send('ono_join', spouse),
+  );
+
   const hello = () => void connection.send('ono_hello', { token });
 
   connection.on('ono_lobby', (info) => {
@@ -35,11 +43,14 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
     // Tu trafia tylko tablet bez roli: choćby ją miał przed uśpieniem, mógł ją przejąć ktoś inny.
     mine = undefined;
     lobby = info;
+    joining.follow('', info.open);
     redraw();
   });
   connection.on('ono_me', (state) => {
     mine = state;
     lobby = undefined;
+    joining.drop();
+    picked.follow(state.number, state.phase === 'question' && state.myAnswer !== picked.value);
     redraw();
   });
   connection.on('ono_you', (ticket) => {
@@ -49,6 +60,7 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
   });
   connection.on('ono_error', (text) => {
     error = text;
+    joining.drop();
     redraw();
   });
   connection.on('ono_kicked', () => {
@@ -59,23 +71,31 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
     redraw();
   });
 
-  const join = (role: Role) =>
-    connection.send('ono_join', { role, name: byId<HTMLInputElement>('ono-name').value.trim() });
+  function join(role: Role) {
+    error = '';
+    joining.tap({ role, name: byId<HTMLInputElement>('ono-name').value.trim() });
+    redraw();
+  }
 
   function answer(pick: CouplePick) {
-    if (mine && connection.send('ono_answer', { pick, token })) mine.myAnswer = pick;
+    picked.tap(pick);
     redraw();
   }
 
   function view() {
-    if (mine?.active) return renderOno(mine, answer);
-    return lobby?.active ? renderOnoJoin(lobby, error, join) : undefined;
+    if (mine?.active) return renderOno({ ...mine, myAnswer: picked.value ?? mine.myAnswer }, answer);
+    return lobby?.active ? renderOnoJoin(lobby, error, joining.value?.role, join) : undefined;
   }
 
   return { hello, view };
 }
 
-const renderOnoJoin = ({ open, taken }: OnoLobbyInfo, error: string, join: (role: Role) => void) => html`
+const renderOnoJoin = (
+  { open, taken }: OnoLobbyInfo,
+  error: string,
+  joining: Role | undefined,
+  join: (role: Role) => void,
+) => html`
   <main class="screen welcome">
     <h1>ON / ONA</h1>
     <div class="sign-up">
@@ -86,7 +106,7 @@ const renderOnoJoin = ({ open, taken }: OnoLobbyInfo, error: string, join: (role
       ${ROLES.map(
         (role) => html`
           <button type="button" class="button" ?disabled=${!open || taken[role]} @click=${() => join(role)}>
-            ${ROLE_BUTTONS[role][taken[role] ? 'taken' : 'free']}
+            ${role === joining ? 'Zapisuję…' : ROLE_BUTTONS[role][taken[role] ? 'taken' : 'free']}
           </button>`,
       )}
       <p class="alarm" role="alert">${error}</p>

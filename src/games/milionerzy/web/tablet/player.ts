@@ -4,11 +4,12 @@ import { connect } from '../../../../ui/web/connection.ts';
 import { isAsking, isBeforeQuestions, isOver } from '../../common/solo.ts';
 import type { MilionerzyPublicState as Solo } from '../../common/solo-view.ts';
 import { answerTile, messageBox, questionBox, say } from './parts.ts';
+import { createSoloPick } from './solo-pick.ts';
 
 const connection = connect();
-let solo: Solo | undefined;
+let received: Solo | undefined;
 
-const pick = (index: number) => connection.send('milionerzy_answer', { index });
+const onSeat = createSoloPick(connection, draw);
 const walk = askFirst('Na pewno rezygnujesz z gry?', () => connection.send('milionerzy_walk_away'));
 
 /** Wyboru nie zmienia się z tej strony, chyba że zabrało go 50:50. */
@@ -29,12 +30,13 @@ function board(state: Solo) {
   const tiles = state.question.answers
     .filter(({ hidden }) => !hidden)
     .map(({ index, text }) =>
-      answerTile(index, text, { selected: index === state.selectedAnswer }, canAnswer(state), pick),
+      answerTile(index, text, { selected: index === state.selectedAnswer }, canAnswer(state), onSeat.pick),
     );
   return html`${questionBox(state.question.question || '—')}<div class="tiles plain">${tiles}</div>`;
 }
 
 function draw() {
+  const solo = received && onSeat.shown(received);
   render(
     html`
       <main class="screen">
@@ -48,7 +50,8 @@ function draw() {
 }
 
 connection.on('milionerzy_state', (state) => {
-  solo = state;
+  received = state;
+  onSeat.follow(state);
   draw();
 });
 connection.onConnect(() => {

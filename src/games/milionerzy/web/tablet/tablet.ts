@@ -2,12 +2,14 @@ import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { memory } from '../../../../ui/web/memory.ts';
+import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
 import type { MilmPersonalState } from '../../common/multi-view.ts';
 import type { MilionerzyPublicState } from '../../common/solo-view.ts';
 import { createCoupleTablet } from './couple-tablet.ts';
 import { renderMulti } from './multi-tablet.ts';
+import { createSoloPick } from './solo-pick.ts';
 import { renderSolo } from './solo-tablet.ts';
 
 const connection = connect(WEBSOCKET_FIRST);
@@ -29,30 +31,30 @@ const signUp = createSignUp({
 const couple = createCoupleTablet(connection, route);
 const notice = holdTabletScreen(route);
 
-// Wybór świeci od razu, a odpowiedź serwera i tak go zastąpi.
-function pickMine(index: number) {
-  if (mine && connection.send('milm_answer', { index, token: signUp.token })) mine.answer = index;
-  route();
-}
-function pickSolo(index: number) {
-  if (solo && connection.send('milionerzy_answer', { index, player: true })) solo.selectedAnswer = index;
-  route();
-}
+const picked = createPendingTap<number>(connection, (index) =>
+  connection.send('milm_answer', { index, token: signUp.token, level: mine?.level }),
+);
+const onSeat = createSoloPick(connection, route, true);
 
 /** Bez widoku gry zostaje zapis. */
 function gameView() {
   const coupleView = couple.view();
   if (coupleView) return coupleView;
   if (mine?.active) {
-    return renderMulti(mine, {
-      pick: pickMine,
+    const shown = { ...mine, answer: picked.value ?? mine.answer };
+    return renderMulti(shown, {
+      pick(index) {
+        picked.tap(index);
+        route();
+      },
       lifeline: (type) => connection.send('milm_lifeline', { type, token: signUp.token }),
       walk: () => connection.send('milm_walk', { token: signUp.token }),
     });
   }
   // Skończona gra na fotelu nie może zasłaniać otwartych zapisów.
   if (!solo || solo.phase === 'idle' || signUp.open) return undefined;
-  return renderSolo(solo, { pick: pickSolo, walk: () => connection.send('milionerzy_walk_away') });
+  const walk = () => connection.send('milionerzy_walk_away');
+  return renderSolo(onSeat.shown(solo), { pick: onSeat.pick, walk });
 }
 
 function route() {
@@ -75,11 +77,18 @@ function hello() {
 
 function showMine(state: MilmPersonalState | undefined) {
   mine = state;
+  if (state) {
+    const { level, phase, status, answer, hidden } = state;
+    const wanted = picked.value ?? answer;
+    const open = phase === 'answers' && status === 'playing' && !hidden.includes(wanted ?? -1);
+    picked.follow(level, open && answer !== wanted);
+  }
   route();
 }
 
 connection.on('milionerzy_state', (state) => {
   solo = state;
+  onSeat.follow(state);
   route();
 });
 connection.on('milm_me', showMine);

@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import type { Phone, PhoneView } from '../../../quiz/web/vote/phone.ts';
 import { playerLine } from '../../../quiz/web/vote/views/question-view.ts';
 import { type HncSide, type HncState, shownMatch } from '../../common/hnc.ts';
@@ -7,6 +8,10 @@ import { championNotice, duelButtons, hncMatchKey, matchHeading, notice } from '
 export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
   let vote: { match: string; side: HncSide } | undefined;
+  const sending = createPendingTap<HncSide>(connection, (side) => {
+    const match = me.currentGameState.hncState?.match;
+    connection.send('hnc_vote', { side, photo: match?.[`photo${side}`]?.id });
+  });
 
   connection.onConnect(() => {
     vote = undefined;
@@ -17,6 +22,7 @@ export function open(me: Phone): PhoneView['draw'] {
   connection.on('hnc_vote_ok', ({ side }) => {
     const { hncState } = me.currentGameState;
     if (hncState) vote = { match: hncMatchKey(hncState), side };
+    sending.drop();
     me.redraw();
   });
 
@@ -29,10 +35,11 @@ export function open(me: Phone): PhoneView['draw'] {
       vote = undefined;
       return notice('⏳', 'Oczekiwanie…');
     }
-    const chosen = vote?.match === hncMatchKey(state) ? vote.side : undefined;
+    if (connection.connected && me.known) sending.follow(hncMatchKey(state), state.phase === 'voting');
+    const chosen = sending.value ?? (vote?.match === hncMatchKey(state) ? vote.side : undefined);
     function hncVoteQuiz(side: HncSide) {
-      if (chosen || !connection.send('hnc_vote', { side })) return;
-      vote = { match: hncMatchKey(state), side };
+      if (chosen) return;
+      sending.tap(side);
       me.redraw();
     }
     return html`${matchHeading(state)}${duelButtons(state, match, { chosen, sent: Boolean(chosen), tap: hncVoteQuiz })}`;

@@ -1,6 +1,7 @@
 import { html, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { guestToken } from '../../../../ui/web/guest-token.ts';
+import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { type HncSide, type HncState, shownMatch } from '../../common/hnc.ts';
 import { championNotice, duelButtons, hncMatchKey, matchHeading, notice } from './phone-views.ts';
 
@@ -9,6 +10,9 @@ let state: HncState | undefined;
 let chosen: HncSide | undefined;
 let voted = false;
 let lost = false;
+const sending = createPendingTap<HncSide>(connection, (side) =>
+  connection.send('hnc_vote', { side, photo: state?.match?.[`photo${side}`]?.id }),
+);
 
 function choose(side: HncSide) {
   if (voted || state?.phase === 'match_result') return;
@@ -17,7 +21,9 @@ function choose(side: HncSide) {
 }
 
 function sendVote() {
-  if (chosen && !voted) voted = connection.send('hnc_vote', { side: chosen });
+  if (!chosen || voted) return;
+  sending.tap(chosen);
+  voted = true;
   draw();
 }
 
@@ -53,9 +59,11 @@ connection.on('hnc_state', (next) => {
   // Reset turnieju czyści też listę głosujących.
   if (next.phase === 'setup' && state?.phase !== 'setup') connection.send('hnc_join_phone');
   state = next;
+  sending.follow(hncMatchKey(next), next.phase === 'voting');
   draw();
 });
 connection.on('hnc_vote_ok', ({ side }) => {
+  sending.drop();
   chosen = side;
   voted = true;
   draw();

@@ -27,6 +27,8 @@ export const ratingButtons = (
 export const voteButton = (label: string, chosen: number, send: () => void): TemplateResult =>
   html`<button class="button main send-rating" ?disabled=${!chosen} @click=${send}>${label}</button>`;
 
+export const sendingVote = html`<div class="card rating-sent" role="status"><h2>Wysyłam głos…</h2></div>`;
+
 export const votedCard = (message: string, stars: string, wait: string): TemplateResult => html`
   <div class="card rating-sent" role="status">
     <h2>✅ ${message}</h2><p class="wait">${stars}</p><p class="muted">${wait}</p>

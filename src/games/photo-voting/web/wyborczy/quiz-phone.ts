@@ -1,13 +1,20 @@
 import { html, nothing } from 'lit';
+import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { type Phone, type PhoneView, questionRun } from '../../../quiz/web/vote/phone.ts';
 import { playerLine } from '../../../quiz/web/vote/views/question-view.ts';
 import { hasResults, photoNumber, starLine, type WyborczyState } from '../../common/wyborczy.ts';
-import { endNotice, ratingButtons, shownPhoto, voteButton, votedCard } from './phone-views.ts';
+import { endNotice, ratingButtons, sendingVote, shownPhoto, voteButton, votedCard } from './phone-views.ts';
 
 export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
   let joined = '';
-  let rating = { photo: '', stars: 0, sent: false };
+  let rating = { photo: '', stars: 0, given: 0 };
+  const sending = createPendingTap<number>(connection, (stars) =>
+    connection.send('wyborczy_vote', {
+      rating: stars,
+      photoIndex: me.currentGameState.wyborczyState?.currentIndex,
+    }),
+  );
 
   function amend(fields: Partial<WyborczyState>) {
     const { wyborczyState } = me.currentGameState;
@@ -16,24 +23,30 @@ export function open(me: Phone): PhoneView['draw'] {
   connection.on('wyborczy_state', (state) => amend({ ...state, photoTimeLeft: 0 }));
   connection.on('wyborczy_timer', ({ timeLeft }) => amend({ photoTimeLeft: timeLeft }));
 
+  connection.on('wyborczy_vote_ok', ({ photoIndex, stars }) => {
+    if (photoIndex === me.currentGameState.wyborczyState?.currentIndex) rating.given = stars;
+    me.redraw();
+  });
+
   function choose(stars: number) {
     rating.stars = stars;
     me.redraw();
   }
 
   function vote() {
-    rating.sent = connection.send('wyborczy_vote', { rating: rating.stars });
+    sending.tap(rating.stars);
     me.redraw();
   }
 
   function answer() {
-    const { stars, sent } = rating;
-    if (sent)
+    const { stars, given } = rating;
+    if (given)
       return votedCard(
-        `Zagłosowałeś! (${stars}/10 ★)`,
-        `${starLine(stars)} (${stars}/10)`,
+        `Zagłosowałeś! (${given}/10 ★)`,
+        `${starLine(given)} (${given}/10)`,
         'Poczekaj na następne zdjęcie…',
       );
+    if (sending.value) return sendingVote;
     return html`
       <p class="rating-progress"><span>Oceń (1–10 gwiazdek):</span><b class="wait">${stars || ''}</b></p>
       ${ratingButtons(stars, choose, (each) => (each <= stars ? '★' : '☆'))}
@@ -58,7 +71,9 @@ export function open(me: Phone): PhoneView['draw'] {
     if (joined !== visit && connection.send('wyborczy_join_voters')) joined = visit;
     // Z fazą, bo dogrywka może się zacząć od zdjęcia, które telefon ocenił przed chwilą.
     const photo = `${questionRun(quiz)} ${state.phase} ${state.currentIndex}`;
-    if (rating.photo !== photo) rating = { photo, stars: 0, sent: false };
+    if (rating.photo !== photo) rating = { photo, stars: 0, given: 0 };
+    // Przed zgłoszeniem gracza serwer nie wie, czyj to głos.
+    if (connection.connected && me.known) sending.follow(photo, !rating.given);
     return html`
       ${playerLine(me)}
       <h1 class="rating-title">${quiz.activeQuestion?.question || 'Głosowanie'}</h1>

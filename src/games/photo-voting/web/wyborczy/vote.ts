@@ -1,8 +1,9 @@
 import { html, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { guestToken } from '../../../../ui/web/guest-token.ts';
+import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { buildWyborczyState, hasResults, photoNumber, starLine } from '../../common/wyborczy.ts';
-import { endNotice, ratingButtons, shownPhoto, voteButton, votedCard } from './phone-views.ts';
+import { endNotice, ratingButtons, sendingVote, shownPhoto, voteButton, votedCard } from './phone-views.ts';
 
 const WORDS = [
   'Bardzo słabo 😞',
@@ -23,9 +24,17 @@ let selectedStars = 0;
 /** Oceny przyjęte przez serwer, pod numerami zdjęć: prowadzący może wrócić do poprzedniego. */
 const given = new Map<number, number>();
 let lost = false;
+const sending = createPendingTap<number>(connection, (stars) =>
+  connection.send('wyborczy_vote', { stars, photoIndex: state.currentIndex }),
+);
 
 function choose(stars: number) {
   selectedStars = stars;
+  draw();
+}
+
+function vote() {
+  sending.tap(selectedStars);
   draw();
 }
 
@@ -41,12 +50,13 @@ function view() {
   // Strona wczytana od nowa nie pamięta swojej oceny, ale drugiej serwer nie przyjmie.
   if (state.alreadyVoted)
     return html`${shownPhoto(state.photo)}${votedCard('Głos oddany!', '', 'Czekaj na kolejne zdjęcie…')}`;
+  if (sending.value) return html`${shownPhoto(state.photo)}${sendingVote}`;
   return html`
     ${shownPhoto(state.photo)}
     <p class="note">Oceń od 1 do 10 gwiazdek</p>
     ${ratingButtons(selectedStars, choose, String)}
     <p class="note">${selectedStars ? `${selectedStars} / 10 — ${WORDS[selectedStars - 1]}` : 'Wybierz ocenę'}</p>
-    ${voteButton('Zagłosuj', selectedStars, () => connection.send('wyborczy_vote', { stars: selectedStars }))}`;
+    ${voteButton('Zagłosuj', selectedStars, vote)}`;
 }
 
 function draw() {
@@ -70,10 +80,12 @@ connection.on('wyborczy_state', (next) => {
   }
   if (next.currentIndex !== state.currentIndex) selectedStars = 0;
   state = next;
+  sending.follow(next.currentIndex, next.phase === 'voting' && !next.alreadyVoted);
   draw();
 });
-connection.on('wyborczy_vote_ok', ({ photoIndex }) => {
-  given.set(photoIndex, selectedStars);
+connection.on('wyborczy_vote_ok', ({ photoIndex, stars }) => {
+  sending.drop();
+  given.set(photoIndex, stars);
   draw();
 });
 connection.onConnect(() => {

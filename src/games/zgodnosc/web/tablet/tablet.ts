@@ -12,6 +12,7 @@ import {
   teamForm,
   teamNameField,
 } from '../../../../ui/web/tablet/team-tablet.ts';
+import type { Role } from '../../common/answers.ts';
 import { type Bet, GAME_TITLE } from '../../common/game.ts';
 import { questionKey, type TabletView } from '../../common/views.ts';
 import { ZgIcon } from '../ikony.ts';
@@ -32,6 +33,12 @@ const sent = createPendingTap<string | number>(connection, (value) =>
 const sentBet = createPendingTap<Bet>(connection, (value) =>
   connection.send('zg_bet', { value, key: lastQ, token: token() }),
 );
+const joining = createPendingTap<Role>(connection, (role) =>
+  connection.send('zg_join', { role, token: token() }),
+);
+const joiningTeam = createPendingTap<string>(connection, (name) =>
+  connection.send('zg_team_join', { name, token: token() }),
+);
 
 if (/[?&]tablet=1\b/.test(location.search)) memory.write('tramvela_tablet', '1');
 const isParaDevice = () => memory.read('tramvela_tablet') === '1' || memory.read('zg_para') === '1';
@@ -46,7 +53,8 @@ function showTeamForm(open: boolean) {
 const actions: Actions = {
   join(role) {
     error = '';
-    connection.send('zg_join', { role, token: token() });
+    joining.tap(role);
+    draw();
   },
   leave(question) {
     if (confirm(question)) connection.send('zg_leave', { token: token() });
@@ -74,8 +82,9 @@ function becomeGameTablet() {
 function sendTeam(name: string) {
   error = name ? '' : 'Wpisz nazwę drużyny';
   if (name) memory.write('zg_team', name);
-  if (name && connection.send('zg_team_join', { name, token: token() })) formOpen = false;
-  else draw();
+  if (name && !state?.team) joiningTeam.tap(name);
+  else if (name && connection.send('zg_team_join', { name, token: token() })) formOpen = false;
+  draw();
 }
 
 const teamJoinForm = ({ team }: TabletView) =>
@@ -83,7 +92,7 @@ const teamJoinForm = ({ team }: TabletView) =>
     title: team ? 'Zmień nazwę drużyny' : 'Nazwa drużyny',
     hint: 'np. Rodzina Panny Młodej, Rodzina Pana Młodego, Znajomi',
     name: team?.name ?? (memory.read('zg_team') || memory.read(GUEST_NAME)),
-    button: team ? 'Zapisz' : 'Gramy!',
+    button: joiningTeam.value ? 'Zapisuję…' : team ? 'Zapisz' : 'Gramy!',
     error,
     send: sendTeam,
     back: () => showTeamForm(false),
@@ -106,7 +115,7 @@ function mainView(view: TabletView) {
   if (me && question && view.phase === 'question')
     return answerUI({ question, me, typed, sent: sent.value, type, answer });
   if (me) return playerView(view, me, actions);
-  if (isParaDevice()) return rolePick(view, error, actions);
+  if (isParaDevice()) return rolePick(view, error, joining.value, actions);
   return html`${spectator(view)}${linkButton('To tablet do gry (Para / drużyna)', becomeGameTablet)}`;
 }
 
@@ -133,12 +142,16 @@ connection.on('zg_me', (next) => {
   lastQ = key;
   sent.follow(key, asking && next.me?.answered === false);
   sentBet.follow(key, asking && next.team?.bet === null);
+  joining.follow('', !next.me);
+  joiningTeam.follow('', !next.team);
   if (next.team && document.activeElement !== teamNameField()) formOpen = false;
   state = next;
   draw();
 });
 connection.on('zg_error', (text) => {
   error = text || '';
+  joining.drop();
+  joiningTeam.drop();
   draw();
 });
 connection.on('zg_kicked', () => {

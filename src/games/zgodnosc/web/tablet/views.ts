@@ -17,13 +17,14 @@ export interface Actions {
 export function rolePick(
   { names, roleName, taken }: TabletView,
   error: string,
+  joining: Role | undefined,
   actions: Actions,
 ): TemplateResult {
   const roleButton = (role: Role) =>
     choice({
       role,
       label: names[role],
-      small: taken[role] ? `${roleName[role]} · zajęte` : roleName[role],
+      small: joining === role ? 'Zapisuję…' : taken[role] ? `${roleName[role]} · zajęte` : roleName[role],
       off: taken[role],
       press: () => actions.join(role),
     });
