@@ -31,7 +31,7 @@ import { createNetwork } from './core/server/network/network.ts';
 import { connectionTestRoutes, serverInfoRoutes } from './core/server/network/reachability.ts';
 import { createWifiSignal } from './core/server/network/wifi-signal.ts';
 import { pageRoutes, staticFolders } from './core/server/pages/pages.ts';
-import { answerErrors } from './core/server/pages/request-errors.ts';
+import { answerErrors, answerMissing } from './core/server/pages/request-errors.ts';
 import { readyBanner } from './core/server/program/banner.ts';
 import { createDesktopBridge, desktopRoutes } from './core/server/program/desktop-bridge.ts';
 import { createFirstSteps } from './core/server/program/first-steps.ts';
@@ -171,7 +171,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     packageRoutes(core),
   ];
   for (const stage of chain) app.use(stage);
-  app.use(answerErrors);
+  app.use(answerMissing, answerErrors);
   logConnections(http);
 
   const families: EventFamily[] = [

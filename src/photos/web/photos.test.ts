@@ -85,6 +85,20 @@ test('gość wybiera najlepsze z 22, a wysyłka kończy się, choć prowadzący 
   expect((await party.get('guest-photos/status')).total).toBe(1);
 });
 
+test('wysyłka, która stanęła, kończy się sama, a zdjęcia czekają na drugą próbę', async () => {
+  const party = await openParty();
+  const guest = await visit(browser, 'phone', `${party.server.guestUrl}/goscie`);
+  await guest.clock.install();
+  await guest.locator('input').setInputFiles([file('dobre.jpg')]);
+  const stuck = new Promise((done) => guest.route('**/upload', done, { times: 1 }));
+  await tap(guest, /^Wyślij$/);
+  await stuck;
+  await guest.clock.fastForward(31_000);
+  await guest.getByText('spróbuj jeszcze raz').waitFor();
+  await tap(guest, /^Wyślij$/);
+  await guest.getByText('Dziękujemy').waitFor();
+});
+
 test('gość dowiaduje się, który plik z paczki nie wszedł', async () => {
   const party = await openParty();
   const guest = await visit(browser, 'phone', `${party.server.guestUrl}/goscie`);

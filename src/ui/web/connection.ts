@@ -62,6 +62,8 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
     reconnectionDelay: 500,
     reconnectionDelayMax: 3000,
     timeout: 8000,
+    // Odpowiedź na takie zapytanie przychodzi najpóźniej po 25 s. Zawieszone zajęłyby w końcu wszystkie połączenia.
+    requestTimeout: 30_000,
     ...retries,
   });
   // Skoro gniazdo tu działa, jego błąd znaczy już tylko brak sieci. Zapasowe zapytanie HTTP wisiałoby wtedy

@@ -14,6 +14,14 @@ export const memory = {
       unsaved.set(key, value);
     }
   },
+  /** Ciasteczka bywają odrzucone, a przeglądarka w skanerze kodów zapomina wszystko. */
+  lasts(): boolean {
+    const probe = 'tramvela_probe';
+    memory.write(probe, '1');
+    const kept = !unsaved.has(probe);
+    memory.remove(probe);
+    return kept;
+  },
   /** `undefined`, gdy wpisu nie ma albo jest uszkodzony. */
   readJson: (key: string): unknown => attempt(() => JSON.parse(memory.read(key))),
   writeJson: (key: string, value: unknown): void => memory.write(key, JSON.stringify(value)),

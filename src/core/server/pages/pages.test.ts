@@ -100,6 +100,13 @@ test.each([
   expect((await get(path)).status).toBe(status);
 });
 
+test('adres wpisany ze słuchu prowadzi do gry, a pomylony do strony z przyciskiem', async () => {
+  const { status, headers } = await get(encodeURI('/goście'));
+  expect([status, headers.location]).toEqual([302, '/goscie']);
+  const missing = await get('/graa', { Accept: 'text/html,*/*' });
+  expect([missing.status, String(missing.body)]).toEqual([404, expect.stringContaining('href="/gra"')]);
+});
+
 test('log żądań i odpowiedź na zepsute żądanie niczego nie zdradzają', async ({ onTestFinished }) => {
   const spies = (['log', 'error'] as const).map((level) => vi.spyOn(console, level).mockReturnValue());
   onTestFinished(() => void vi.restoreAllMocks());

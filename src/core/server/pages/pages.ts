@@ -43,6 +43,13 @@ const PAGE_ALIASES: Readonly<Record<string, string>> = {
   '/kolvator.html': '/kolvator/index.html',
 };
 
+/** Tak adres brzmi w ustach prowadzącego i tak goście go wpisują. */
+const SPOKEN_ADDRESSES: Readonly<Record<string, string>> = {
+  '/gry': '/gra',
+  '/goście': '/goscie',
+  '/przebój': '/przeboj',
+};
+
 const GUEST_HUB = '/gra.html';
 
 export function pageRoutes({ pagesDir }: Places, guestApp: () => GuestAppInfo): Router {
@@ -51,6 +58,9 @@ export function pageRoutes({ pagesDir }: Places, guestApp: () => GuestAppInfo): 
     routes.get(address, packedFiles(pagesDir, { page }), (_req, res, next) =>
       res.sendFile(page, { root: pagesDir }, (error) => error && !res.headersSent && next()),
     );
+  }
+  for (const [spoken, address] of Object.entries(SPOKEN_ADDRESSES)) {
+    routes.get(encodeURI(spoken), (_req, res) => res.redirect(address));
   }
   // Gra stoi już w stronie, więc telefon wczytuje ją obok, a nie dopiero po połączeniu.
   routes.get('/gra', async (req, res, next) => {

@@ -141,6 +141,7 @@ function voting() {
         <h1>Revovuv udovido</h1>
         <p class="lead">Zaznacz 3 propozycje z listy.<br>Możesz dodać 1 własną propozycję.</p>
       </header>
+      ${guestToken() ? nothing : html`<p class="card alarm" role="alert">Ta przeglądarka nie odda głosu, bo nic nie zapamiętuje. Otwórz ${location.host}/przeboj w Chrome albo Safari.</p>`}
       <div class="bar">
         <label class="field"><input type="search" placeholder="Szukaj tytułu lub wykonawcy" @input=${search}></label>
         <output class="figure">${selected.length}/3</output>

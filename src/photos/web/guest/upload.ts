@@ -4,6 +4,7 @@ import { html, nothing, render } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import { countedFiles } from '../../../core/common/polish.ts';
 import { guestToken } from '../../../ui/web/guest-token.ts';
+import { createKeepAwake, type KeepAwake } from '../../../ui/web/keep-awake.ts';
 import type { UploadingPage } from '../../../ui/web/running-upload.ts';
 import type { RefusedFile } from '../../common/gallery.ts';
 import { acceptFiles, isVideo, PICK_MAX } from '../../common/pick-list.ts';
@@ -14,12 +15,16 @@ interface Entry {
   selected: boolean;
 }
 
+const STILL_MS = 30_000;
+const STORING_MS = 120_000;
 const NOT_SENT = 'Nie udało się wysłać';
 const THANKS = 'Wasze zdjęcia i filmy trafią do galerii pary młodej.';
 const SOME_REFUSED = 'Te pliki nie weszły do galerii:';
 
 const upload: UploadingPage = {};
 window.tramvelaUpload = upload;
+/** Uśpiony telefon przerywa wysyłkę. Rusza z pierwszym wybranym plikiem, bo potrzebuje chwili na wczytanie. */
+let awake: KeepAwake | undefined;
 let entries: Entry[] = [];
 let refused: RefusedFile[] = [];
 let screen: 'form' | 'sending' | 'thanks' = 'form';
@@ -28,6 +33,7 @@ const isPicking = () => entries.length > PICK_MAX;
 const toSend = () => (isPicking() ? entries.filter(({ selected }) => selected) : entries);
 
 function addFiles({ target }: Event) {
+  awake ??= createKeepAwake();
   const picker = target as HTMLInputElement;
   const { taken, warning } = acceptFiles(Array.from(picker.files ?? []), entries.length);
   entries.push(...taken.map((file) => ({ file, preview: URL.createObjectURL(file), selected: true })));
@@ -49,12 +55,34 @@ function remove(gone: readonly Entry[]) {
   draw();
 }
 
+/** `fetch` nie mówi, czy wysyłka jeszcze idzie, a połączenie potrafi umrzeć bez słowa. */
+function sendForm(body: FormData): Promise<string> {
+  return new Promise((done, failed) => {
+    const request = new XMLHttpRequest();
+    let silence = 0;
+    function moved(patience = STILL_MS) {
+      clearTimeout(silence);
+      silence = window.setTimeout(() => request.abort(), patience);
+    }
+    request.upload.onprogress = () => moved();
+    // Wszystko doszło i laptop zmniejsza zdjęcia.
+    request.upload.onload = () => moved(STORING_MS);
+    request.onload = () => done(request.responseText);
+    request.onerror = failed;
+    request.onabort = failed;
+    request.onloadend = () => clearTimeout(silence);
+    request.open('POST', '/api/guest-photos/upload');
+    request.send(body);
+    moved();
+  });
+}
+
 async function post(): Promise<RefusedFile[]> {
   const body = new FormData();
   body.append('guestToken', guestToken());
   for (const { file } of toSend()) body.append('photos', file, file.name || 'photo.jpg');
-  const reply = await fetch('/api/guest-photos/upload', { method: 'POST', body })
-    .then((response) => response.json())
+  const reply = await sendForm(body)
+    .then((text) => JSON.parse(text))
     // Przeglądarka mówi o zerwanym połączeniu po angielsku.
     .catch(() => ({ error: `${NOT_SENT}. Sprawdź połączenie i spróbuj jeszcze raz.` }));
   if (!reply.ok) throw new Error(reply.error || NOT_SENT);
@@ -76,10 +104,12 @@ async function send(): Promise<string> {
     return `Zdjęcia: ${message}`;
   } finally {
     upload.running = undefined;
+    awake?.off();
   }
 }
 
 function startSending() {
+  awake?.on();
   upload.running = send();
 }
 

@@ -6,6 +6,7 @@ import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { openPhone } from './open-phone.ts';
 import { type Phone, questionRun } from './phone.ts';
 import { retryPictures } from './pictures.ts';
+import { spokenLine } from './spoken-line.ts';
 import { loginView, startLogin } from './views/login.ts';
 import { startViews, viewFor } from './views.ts';
 
@@ -27,8 +28,17 @@ const messageBox = (me: Phone) => html`
 
 const login = byId('login-screen');
 const root = byId('page');
+const spoken = byId('spoken');
 
 let drawn = '';
+
+/** Nowy ekran zaczyna się od góry, choćby poprzedni był przewinięty, a czytnik ekranu od jego nagłówka. */
+function enter(heading: HTMLElement | null) {
+  scrollTo(0, 0);
+  if (!heading || document.activeElement !== document.body) return;
+  heading.tabIndex = -1;
+  heading.focus({ preventScroll: true });
+}
 
 function draw(me: Phone) {
   const state = me.currentGameState;
@@ -43,8 +53,9 @@ function draw(me: Phone) {
     ${me.notice ? messageBox(me) : nothing}
     ${me.lost ? lostBanner(me) : nothing}`;
   render(page, root);
-  // Nowy ekran zaczyna się od góry, choćby poprzedni był przewinięty.
-  if (screen !== drawn) scrollTo(0, 0);
+  const line = spokenLine(state);
+  if (spoken.textContent !== line) spoken.textContent = line;
+  if (screen !== drawn) enter(root.querySelector('h1'));
   drawn = screen;
 }
 

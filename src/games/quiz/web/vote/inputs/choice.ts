@@ -40,8 +40,9 @@ export function choiceButtons(question: QuizQuestion, state: QuizState, me: Phon
   const texts = answerTexts(question).slice(0, duel ? 2 : 5);
   if (!texts.some(Boolean)) return html`<p class="state">Patrz na ekran!</p>`;
   const long = texts.some((text) => text.length > 48) ? 'long' : '';
+  const five = texts.length > 4 ? 'five' : '';
   return html`
-    <div class="answers ${long} ${answersMark(state, open)}" id="answers-grid">
+    <div class="answers ${long} ${five} ${answersMark(state, open)}" id="answers-grid">
       ${texts.map((text, index) => {
         const letter = ANSWER_LETTERS[index] ?? 'A';
         if (!text) return nothing;

@@ -1,4 +1,5 @@
 import { nothing } from 'lit';
+import { memory } from '../../../../../ui/web/memory.ts';
 import { guardWords } from '../inputs/guard-words.ts';
 import type { Phone, PhoneView } from '../phone.ts';
 
@@ -31,6 +32,12 @@ export function startLogin(me: Phone): void {
     if (!me.warning) return;
     if (name.trim()) field.value = '';
     field.focus();
+  }
+  if (!memory.lasts()) {
+    const note = document.createElement('p');
+    note.className = 'note';
+    note.textContent = `Ta przeglądarka nie zapamięta imienia. Lepiej otwórz ${location.host}/gra w Chrome albo Safari.`;
+    form.append(note);
   }
   guardWords('NICK NIEDOSTĘPNY')(field);
   field.addEventListener('input', () => {
