@@ -283,12 +283,12 @@ test('pokazana dobra odpowiedź zatrzymuje zegar i nie daje już punktów', asyn
   const page = await guest('Ola');
   host.emit('admin_start_question', 0);
   await page.getByLabel('Zostało sekund').waitFor();
+  expect(await page.locator(':focus').innerText()).toBe('Gdzie była pierwsza randka?');
   host.emit('admin_show_correct');
   await page.getByLabel('Zostało sekund').waitFor({ state: 'hidden' });
   await answer(page, 'Gdańsk').click();
   const said = await page.getByRole('status').allInnerTexts();
   expect(said).toEqual(['Dobra odpowiedź: B, Gdańsk', 'Patrz na ekran!']);
-  expect(await page.locator(':focus').innerText()).toBe('Gdzie była pierwsza randka?');
 });
 
 test('w dwóch polach na litery wulgaryzm znika z ostrzeżeniem, a nowe litery zaczynają od nowa', async () => {
