@@ -133,7 +133,12 @@ export function start(game: PnmGameState, dealer: Dealer): void {
   startRound(game, dealer);
 }
 
-/** Drużyna prowadzącego nigdy nie zgłasza gotowości, więc przy niej zamyka tylko on albo zegar. */
+/** Drużyna prowadzącego nie ma przycisku „Gotowe”: jest gotowa, gdy rozłożyła wszystko. */
+export function takeBets(player: PnmPlayer, bets: number[]): void {
+  player.bets = bets;
+  player.ready = player.host && placed(bets) === player.bundles;
+}
+
 export function everyoneIsReady(game: PnmGameState): boolean {
   const inPlay = playing(game);
   return inPlay.length > 0 && inPlay.every(({ ready }) => ready);

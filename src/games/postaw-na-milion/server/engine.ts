@@ -15,12 +15,15 @@ import {
   reveal,
   SECONDS,
   start,
+  takeBets,
   useQuestion,
 } from '../common/game.ts';
 import type { PnmSets } from './sets.ts';
 
 /** Zakład wysłany w ostatniej chwili jest jeszcze w drodze. */
 const GRACE_MS = 300;
+/** Prowadzący rozkłada cudze pieniądze i może się pomylić właśnie przy ostatnim pliku. */
+const HOST_SLIP_MS = 4000;
 
 /** Zdanie dla tego, kto prosił; polecenie nie w porę przepada bez słowa. */
 export type Refusal = string | undefined;
@@ -45,12 +48,18 @@ export interface Engine {
 export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => void): Engine {
   let game = freshGame('idle', { seconds: 60, categories: true });
   let timer: NodeJS.Timeout | undefined;
+  let closing: NodeJS.Timeout | undefined;
 
   const isBetting = (player: PnmPlayer) => game.phase === 'question' && player.status === 'playing';
 
+  function stopTimers() {
+    clearTimeout(timer);
+    clearTimeout(closing);
+  }
+
   /** Każda zmiana fazy idzie tędy, więc stary zegar nigdy nie zamknie nowego pytania. */
   function advance(step: (game: PnmGameState) => void) {
-    clearTimeout(timer);
+    stopTimers();
     step(game);
     if (game.deadline) timer = setTimeout(lockBets, game.deadline - Date.now() + GRACE_MS);
     publish();
@@ -65,12 +74,20 @@ export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => vo
     if (game.phase === 'question') advance(lock);
   }
 
+  function closeWhenReady() {
+    clearTimeout(closing);
+    if (!everyoneIsReady(game)) return;
+    if (game.players.some(({ host, status }) => host && status === 'playing'))
+      closing = setTimeout(lockBets, HOST_SLIP_MS);
+    else lockBets();
+  }
+
   return {
     get game() {
       return game;
     },
     restart(phase) {
-      clearTimeout(timer);
+      stopTimers();
       game = freshGame(phase, game);
     },
     addHostTeam(name) {
@@ -93,18 +110,16 @@ export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => vo
     bet(player, given) {
       if (!player || !isBetting(player)) return;
       const bets = validBets(given, player.bets.length, player.bundles);
-      if (typeof bets !== 'string') {
-        player.bets = bets;
-        player.ready = false;
-      }
+      if (typeof bets !== 'string') takeBets(player, bets);
       publish();
+      closeWhenReady();
       return typeof bets === 'string' ? bets : undefined;
     },
     ready(player, on) {
       if (!player || !isBetting(player)) return;
       player.ready = on;
       publish();
-      if (everyoneIsReady(game)) lockBets();
+      closeWhenReady();
     },
     lock: lockBets,
     reveal() {

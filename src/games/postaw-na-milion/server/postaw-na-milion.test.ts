@@ -11,6 +11,7 @@ import {
   type TestServer,
   type TestSocket,
 } from '../../../../test/server.ts';
+import { newPlayer } from '../common/game.ts';
 import { playableSet } from '../common/set.ts';
 import { createEngine } from './engine.ts';
 
@@ -107,7 +108,7 @@ test('zegar zamyka zakłady chwilę po czasie i nigdy nie zamyka następnego pyt
   engine.configure(30, false);
   engine.addHostTeam('');
   engine.start();
-  engine.bet(engine.game.players[0], [0, 20, 0, 0]);
+  engine.bet(engine.game.players[0], [0, 19, 0, 0]);
   vi.advanceTimersByTime(20_000);
   engine.reveal();
   engine.next();
@@ -115,6 +116,28 @@ test('zegar zamyka zakłady chwilę po czasie i nigdy nie zamyka następnego pyt
   expect(engine.game).toMatchObject({ round: 2, phase: 'question' });
   vi.advanceTimersByTime(1);
   expect(engine.game).toMatchObject({ phase: 'locked', deadline: 0 });
+});
+
+test('drużyna prowadzącego jest gotowa, gdy rozłoży wszystko, a pomyłkę da się jeszcze cofnąć', () => {
+  vi.useFakeTimers();
+  const engine = createEngine({ ensureSet: () => playableSet(pnmQuestions(), 'a.json') }, vi.fn());
+  engine.restart('lobby');
+  engine.configure(0, false);
+  engine.game.players.push(newPlayer({ id: 'a', name: 'Ala' }));
+  engine.addHostTeam('');
+  engine.start();
+  const [tablet, team] = engine.game.players;
+  engine.ready(tablet, true);
+  for (const [bets, phase] of [
+    [[19, 0, 0, 0], 'question'],
+    [[20, 0, 0, 0], 'question'],
+    [[19, 0, 0, 0], 'question'],
+    [[0, 20, 0, 0], 'locked'],
+  ] as const) {
+    engine.bet(team, bets);
+    vi.advanceTimersByTime(phase === 'locked' || bets[0] === 19 ? 60_000 : 2000);
+    expect(engine.game.phase).toBe(phase);
+  }
 });
 
 test('zapis nie wychodzi poza folder, zły plik nie wypiera zestawu, a gość nie czyta odpowiedzi', async () => {

@@ -43,16 +43,19 @@ test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drod
   await tv.getByText('✓ Ala').waitFor();
   await Promise.all([phone.reload(), tv.reload()]);
   await rightDoor.getByText('19 z 20').waitFor();
-  await press('Zamknij zakłady');
+  await tv.getByText('Zakłady zamknięte').waitFor();
   await press('Otwórz zapadnie');
+  await tablet.getByText('Patrz na ekran!', { exact: true }).waitFor();
+  expect(await tablet.getByText('Spadło w zapadnie').count()).toBe(0);
   await tv.locator('.door.open', { hasText: '1 000 000 zł' }).waitFor();
   await tv.locator('.door.right', { hasText: '950 000 zł' }).waitFor();
   await tv.getByText('Bo tak już jest.').waitFor();
+  await tablet.getByText('Spadło w zapadnie').waitFor();
 
   for (const [index, doors] of [4, 4, 4, 3, 3, 3, 2].entries()) {
     await press(`Następne pytanie (${index + 2} z 8)`);
     await press('Kuchnia');
-    await rightDoor.waitFor();
+    await tablet.getByRole('button', { name: 'Gotowe' }).waitFor();
     expect(await tablet.locator('.door').count()).toBe(doors);
     // Oba stuknięcia w jednej chwili: gotowość zamyka zakłady, więc pliki muszą zdążyć przed nią.
     await rightDoor.evaluate((door) => {
@@ -60,8 +63,8 @@ test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drod
       document.querySelector<HTMLElement>('.ready')?.click();
     });
     await press('Otwórz zapadnie');
-    await tablet.getByText('Bez strat!').waitFor();
   }
+  await tablet.getByText('Bez strat!').waitFor();
   await press('Pokaż wyniki');
   await tablet.getByText('1. miejsce na 2').waitFor();
   await tv.locator('[data-place="1"]', { hasText: /Ala\s*950\s000/ }).waitFor();

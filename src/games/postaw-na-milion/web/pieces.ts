@@ -5,6 +5,9 @@ import { type BetMove, BUNDLE, moveBundles } from '../common/bets.ts';
 
 export const worth = (bundles: number): string => formatMoney(bundles * BUNDLE);
 
+/** Po tylu milisekundach otwiera się kolejna zapadnia; dobra jest zawsze ostatnia. */
+export const doorOpensAfter = (turn: number): number => 600 + turn * 1100;
+
 export const bundleBars = (count: number): TemplateResult[] =>
   Array.from({ length: count }, (_, index) => html`<i class="bundle" style="--n: ${index}"></i>`);
 

@@ -1,8 +1,7 @@
 import type { PnmPublicState } from '../../common/views.ts';
+import { doorOpensAfter } from '../pieces.ts';
 import { play, synth } from './sounds.ts';
 
-const FIRST_DOOR_MS = 600;
-const NEXT_DOOR_MS = 1100;
 const LANDING_MS = 350;
 
 /** Zapadnie otwierają się po kolei własnym rytmem; stany, które przyjdą w tym czasie, niczego nie przyspieszą. */
@@ -40,9 +39,7 @@ export function createDoorShow(redraw: () => void): DoorShow {
       const { correct, answers } = question;
       const order = [...[...answers.keys()].filter((door) => door !== correct), correct];
       for (const [turn, door] of order.entries()) {
-        later(FIRST_DOOR_MS + turn * NEXT_DOOR_MS, () =>
-          open(door, door === correct, Boolean(totals?.bundles[door])),
-        );
+        later(doorOpensAfter(turn), () => open(door, door === correct, Boolean(totals?.bundles[door])));
       }
     },
   };

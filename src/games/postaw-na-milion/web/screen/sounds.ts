@@ -79,12 +79,11 @@ function enterPhase({ phase, ranking }: PnmPublicState) {
   }
 }
 
-const tablets = ({ players }: PnmPublicState) =>
-  players.filter(({ host, status }) => !host && status === 'playing');
-const readyCount = (state: PnmPublicState) => tablets(state).filter(({ ready }) => ready).length;
+const playing = ({ players }: PnmPublicState) => players.filter(({ status }) => status === 'playing');
+const readyCount = (state: PnmPublicState) => playing(state).filter(({ ready }) => ready).length;
 
 export const allAnswered = (state: PnmPublicState): boolean =>
-  tablets(state).length > 1 && readyCount(state) === tablets(state).length;
+  playing(state).length > 1 && readyCount(state) === playing(state).length;
 
 export function soundChanges(before: PnmPublicState | undefined, state: PnmPublicState): void {
   if (before?.phase !== state.phase || before.round !== state.round) enterPhase(state);

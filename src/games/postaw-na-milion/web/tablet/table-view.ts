@@ -10,6 +10,8 @@ export interface TableScreen {
   me: PnmPersonalState;
   table: BetTable;
   secondsLeft: number | undefined;
+  /** Telewizor właśnie odsłania wynik. */
+  watching: boolean;
   error: string;
   toggleReady(): void;
 }
@@ -66,7 +68,14 @@ function clockBar(left: number | undefined, seconds: number) {
   return html`<div class="timer ${left < 10 ? 'hurry' : ''}" style="--left: ${Math.min(1, left / (seconds || 60))}"></div>`;
 }
 
-export function tableView({ me, table, secondsLeft, error, toggleReady }: TableScreen): TemplateResult {
+export function tableView({
+  me,
+  table,
+  secondsLeft,
+  watching,
+  error,
+  toggleReady,
+}: TableScreen): TemplateResult {
   const { question } = me;
   const betting = isBetting(me);
   const readyButton = html`
@@ -85,6 +94,6 @@ export function tableView({ me, table, secondsLeft, error, toggleReady }: TableS
       ${question ? doors(question, table) : nothing}
       ${betting ? readyButton : nothing}
       <p class="alarm" role="alert" ?hidden=${!error}>${error}</p>
-      ${message(me)}
+      ${watching ? box('', 'Patrz na ekran!') : message(me)}
     </main>`;
 }

@@ -3,13 +3,15 @@ import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
+import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
 import type { PnmPersonalState } from '../../common/views.ts';
-import { bundleBars } from '../pieces.ts';
+import { bundleBars, doorOpensAfter } from '../pieces.ts';
 import { createBetDraft, isBetting } from './bet-draft.ts';
 import { tableView } from './table-view.ts';
 
 const ERROR_MS = 2600;
+const PODIUM_MS = 1400;
 
 const connection = connect(WEBSOCKET_FIRST);
 let me: PnmPersonalState | undefined;
@@ -18,6 +20,7 @@ let error = '';
 let errorTimer: ReturnType<typeof setTimeout> | undefined;
 
 const sleepNotice = holdTabletScreen(draw);
+const suspense = createSuspense(draw);
 const draft = createBetDraft((bets) => connection.send('pnm_bet', { bets, token: signUp.token }));
 const signUp = createSignUp({
   connection,
@@ -33,6 +36,22 @@ const signUp = createSignUp({
   redraw: draw,
 });
 
+function followShow({ phase, round, question }: PnmPersonalState) {
+  const doors = question?.answers.length ?? 0;
+  const lasts = phase === 'reveal' ? doorOpensAfter(doors - 1) : phase === 'final' ? PODIUM_MS : 0;
+  suspense.follow(`${phase}:${round}`, lasts);
+}
+
+/** Stół sprzed otwarcia zapadni. */
+const stillClosed = (player: PnmPersonalState): PnmPersonalState => ({
+  ...player,
+  phase: 'locked',
+  status: player.result ? 'playing' : player.status,
+  bundles: player.bundles + (player.result?.lost ?? 0),
+  result: null,
+  question: player.question && { ...player.question, correct: null },
+});
+
 function secondsLeft() {
   return me && isBetting(me) && me.deadline ? Math.max(0, me.deadline - serverClock.now()) / 1000 : undefined;
 }
@@ -42,7 +61,8 @@ function place(bets: number[]) {
   draw();
 }
 
-function gameScreen(player: PnmPersonalState) {
+function gameScreen(current: PnmPersonalState) {
+  const player = suspense.on && current.phase === 'reveal' ? stillClosed(current) : current;
   // Każdy przyjęty zakład zdejmuje gotowość, więc ten w drodze też.
   const ready = player.ready && !draft.bets;
   function toggleReady() {
@@ -55,7 +75,15 @@ function gameScreen(player: PnmPersonalState) {
     held: player.bundles + (player.result?.lost ?? 0),
     place: isBetting(player) ? place : undefined,
   };
-  return tableView({ me: { ...player, ready }, table, secondsLeft: secondsLeft(), error, toggleReady });
+  const watching = suspense.on;
+  return tableView({
+    me: { ...player, ready },
+    table,
+    secondsLeft: secondsLeft(),
+    watching,
+    error,
+    toggleReady,
+  });
 }
 
 function draw() {
@@ -83,6 +111,7 @@ function leaveTable() {
 connection.on('pnm_me', (next) => {
   me = next;
   serverClock.sync(next.now);
+  followShow(next);
   draft.follow(next);
   draw();
 });
