@@ -30,6 +30,14 @@ export interface RefusedFile {
   error: string;
 }
 
+/** Co jeszcze przyszło z adresu zablokowanego telefonu. */
+export interface Neighbours {
+  /** Jedno z tych zdjęć. */
+  id: string;
+  photos: number;
+  phones: number;
+}
+
 export interface GuestPhotosState {
   active: boolean;
   showQr: boolean;

@@ -3,17 +3,22 @@ import { once } from 'node:events';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
 import { json } from 'node:stream/consumers';
 import { unzipSync } from 'fflate';
 import sharp from 'sharp';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { temporaryFolder } from '../../../test/folder.ts';
 import { AS_GUEST, openParty, type Party, photo, tokenOf } from '../../../test/photos.ts';
 import { promisedPng } from '../../../test/png.ts';
 import { startRelay } from '../../../test/relay.ts';
-import { next, startTestServer } from '../../../test/server.ts';
+import { GUEST_HOST, next, startTestServer } from '../../../test/server.ts';
 import { createPictures } from '../../core/server/media/pictures.ts';
-import type { GuestPhotoSlide } from '../common/gallery.ts';
+import { writeJsonSync } from '../../core/server/storage/json-file.ts';
+import { type GuestPhotoSlide, MAX_GALLERY_BYTES } from '../common/gallery.ts';
+import { createArrivals, DISK_RESERVE } from './gallery/arrivals.ts';
 import { makeGuestJpeg } from './gallery/guest-jpeg.ts';
+import type { GalleryStore } from './gallery/store.ts';
 
 const FILM = Buffer.concat([Buffer.from('....ftypqt  '), randomBytes(5000)]);
 const UNREADABLE = 'Nieobsługiwany format — wyślij zdjęcie lub krótki film';
@@ -143,6 +148,94 @@ test('wysyłka zerwana w połowie nie zostawia niczego', async () => {
   upload.destroy();
   await expect.poll(waiting).toEqual([]);
   expect(await slidesOf(party)).toEqual([]);
+});
+
+/** Film wysłany bajt po bajcie z własnego adresu: `127.0.0.0/8` udaje telefony z sali. */
+function sendFilm(party: Party, guest: number, localAddress: string, film: Buffer, ends = true) {
+  const headers = { 'Content-Type': 'multipart/form-data; boundary=x', Host: GUEST_HOST };
+  const address = `${party.server.url}/api/guest-photos/upload`;
+  const upload = request(address, { method: 'POST', headers, localAddress });
+  onTestFinished(() => void upload.on('error', () => {}).destroy());
+  const part = (field: string) => `--x\r\nContent-Disposition: form-data; name="${field}"`;
+  upload.write(`${part('guestToken')}\r\n\r\n${tokenOf(guest)}\r\n`);
+  upload.write(`${part('photos')}; filename="a.mp4"\r\n\r\n`);
+  upload.write(film);
+  if (ends) upload.end('\r\n--x--\r\n');
+  return once(upload, 'response').then(async ([reply]) => {
+    const { error } = (await json(reply)) as { error?: string };
+    return [reply.statusCode, error];
+  });
+}
+const megabytes = (count: number) => Buffer.alloc(count * 2 ** 20);
+const FULL = 'Galeria jest pełna. Poproś DJ-a o miejsce albo wyślij mniej zdjęć.';
+
+test('wysyłka bez końca liczy się do galerii i do dysku, zanim dojdzie', async () => {
+  const dataDir = temporaryFolder();
+  const slide = { id: 'a'.repeat(24), fileName: 'a.mp4', bytes: MAX_GALLERY_BYTES - 3 * 2 ** 20 };
+  writeJsonSync(join(dataDir, 'guest-photos', 'meta.json'), { demoSeeded: true, slides: [slide] });
+  writeFileSync(join(dataDir, 'guest-photos', 'a.mp4'), FILM);
+  const party = await openParty({ dataDir });
+  expect(await sendFilm(party, 1, '127.0.0.2', megabytes(5), false)).toEqual([507, FULL]);
+  await expect.poll(() => readdirSync(join(folderOf(party), 'w-drodze'))).toEqual([]);
+  expect(await party.upload(1, [['a.mp4', FILM]])).toMatchObject({ ok: true });
+
+  vi.spyOn(DISK_RESERVE, 'bytes', 'get').mockReturnValue(Number.POSITIVE_INFINITY);
+  onTestFinished(() => void vi.restoreAllMocks());
+  expect(await party.upload(1, [['a.mp4', FILM]])).toMatchObject({ status: 507, error: FULL });
+});
+
+test('jeden telefon wysyła najwyżej dwie paczki naraz, a pozostałe telefony swoje', async () => {
+  const party = await openParty();
+  for (let time = 0; time < 2; time++)
+    void sendFilm(party, 1, '127.0.0.2', megabytes(1), false).catch(() => {});
+  await expect
+    .poll(() => readdirSync(join(folderOf(party), 'w-drodze'), { recursive: true }))
+    .toHaveLength(4);
+  expect(await party.upload(1, [['a.mp4', FILM]])).toMatchObject({
+    status: 429,
+    error: expect.stringContaining('Poczekaj'),
+  });
+  expect(await party.upload(2, [['a.mp4', FILM]])).toMatchObject({ ok: true });
+});
+
+test('zmyślone telefony z jednego adresu nie zapełnią galerii, a tunel i inne adresy mają swoje', async () => {
+  const folder = temporaryFolder();
+  const store = { folder, usedBytes: () => 0, isBlocked: () => false } as unknown as GalleryStore;
+  const begin = createArrivals(store);
+  async function pour(guest: number, address: string, mebibytes: number, kept = mebibytes) {
+    const arriving = begin({ guestId: tokenOf(guest), phone: tokenOf(guest), address });
+    const chunk = { length: mebibytes * 2 ** 20 } as Uint8Array;
+    try {
+      for await (const _ of arriving.metered(Readable.from([chunk])));
+    } finally {
+      arriving.settle([kept * 2 ** 20]);
+    }
+  }
+  await pour(1, '10.0.0.5', 2000, 1);
+  await pour(2, '10.0.0.5', 4000);
+  await expect(pour(3, '10.0.0.5', 200)).rejects.toThrow('Z tej sieci');
+  await pour(3, '10.0.0.6', 200);
+  await pour(4, '', 5000);
+});
+
+test('gospodarz blokuje cały adres, z którego przyszły śmieci od zmyślonych telefonów', async () => {
+  const party = await openParty();
+  for (const [guest, address] of [
+    [1, '127.0.0.2'],
+    [2, '127.0.0.2'],
+    [3, '127.0.0.2'],
+    [4, '127.0.0.3'],
+  ] as const)
+    expect(await sendFilm(party, guest, address, FILM)).toEqual([200, undefined]);
+  const [junk] = await slidesOf(party);
+  const { neighbours, total } = await party.post('guest-photos/block-sender', { id: junk?.id });
+  expect([neighbours.photos, neighbours.phones, total]).toEqual([2, 2, 3]);
+  expect(await party.post('guest-photos/block-address', { id: neighbours.id })).toMatchObject({ total: 1 });
+  expect(await sendFilm(party, 5, '127.0.0.2', FILM)).toEqual([
+    403,
+    'Ten telefon nie może już dodawać zdjęć.',
+  ]);
+  expect(await sendFilm(party, 4, '127.0.0.3', FILM)).toEqual([200, undefined]);
 });
 
 test('gość nie dostaje tokenów, ciasteczka ani ZIP-a; sparowany telefon ma ZIP zwykłym linkiem', async () => {

@@ -72,3 +72,9 @@ test('zapis czeka, aż skaner wirusów odda plik', async () => {
   await writeJson(file, { zapisane: true });
   expect(readJson(file)).toEqual({ zapisane: true });
 });
+
+test('błąd zapisu mówi po polsku i bez ścieżki, a kod zostaje dla programu', async () => {
+  writeFileSync(join(folder, 'plik'), '');
+  const error = await writeJson(join(folder, 'plik', 'stan.json'), {}).catch((reason) => reason);
+  expect(error).toMatchObject({ code: 'ENOTDIR', message: 'Błąd dysku (ENOTDIR)' });
+});

@@ -43,6 +43,17 @@ const rights = (options: WriteOptions) => (options.ownerOnly ? 0o600 : 0o666);
 export const isDiskFull = (error: unknown): boolean =>
   (error as NodeJS.ErrnoException | undefined)?.code === 'ENOSPC';
 
+/** Powód dla gospodarza: system mówi po angielsku i podaje ścieżki z laptopa. Stos dla logu zostaje, jaki był. */
+export function inPlainWords(error: unknown): unknown {
+  const failure = error as NodeJS.ErrnoException;
+  const { code = '' } = failure;
+  if (isDiskFull(failure)) failure.message = 'Brak miejsca na dysku';
+  else if (/^(EACCES|EPERM|EROFS)$/.test(code))
+    failure.message = `Program nie może pisać w folderze z danymi (${code})`;
+  else if (failure.path) failure.message = `Błąd dysku (${code})`;
+  return failure;
+}
+
 /** Zapisuje cały plik: zanik prądu zostawia stary albo nowy, nigdy połowę. */
 export function writeWhole(
   path: string,
@@ -79,7 +90,7 @@ async function runWriter(target: string, writer: { next?: PendingWrite }, first:
       await replaceFile(target, data, options);
       for (const one of waiting) one.done();
     } catch (error) {
-      for (const one of waiting) one.failed(error);
+      for (const one of waiting) one.failed(inPlainWords(error));
     }
     write = writer.next;
     writer.next = undefined;

@@ -5,7 +5,7 @@ import { parseJson, withoutJson } from '../../common/json.ts';
 import type { Core } from '../core.ts';
 import { type RelatedFiles, relatedFiles } from '../media/references.ts';
 import type { UploadStore } from '../media/upload-store.ts';
-import { writeWhole } from './json-file.ts';
+import { inPlainWords, writeWhole } from './json-file.ts';
 import { moveUserPathsToTrash } from './recycle-bin.ts';
 
 export interface NamedSetsOptions {
@@ -119,7 +119,9 @@ export function createNamedSets(
       // Tam, gdzie system nie rozróżnia wielkości liter, „zajęta” nazwa bywa tym samym plikiem.
       if (taken && statSync(taken).ino !== statSync(target(from)).ino)
         throw new Error('Taka nazwa już istnieje');
-      await rename(target(from), target(to));
+      await rename(target(from), target(to)).catch((error) => {
+        throw inPlainWords(error);
+      });
       if (mirror) devSync.devSyncRename(mirrored(from), mirrored(to));
     },
     async media(name) {

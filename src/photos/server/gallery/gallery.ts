@@ -13,6 +13,7 @@ import {
   type GuestPhotosQrPayload,
   type GuestPhotosState,
   MAX_GALLERY_BYTES,
+  type Neighbours,
   WARN_GALLERY_BYTES,
 } from '../../common/gallery.ts';
 import { hexOnly } from '../../common/media-kind.ts';
@@ -132,7 +133,30 @@ export function createGallery(frame: Frame) {
     if (isNew) meta.blockedGuestIds.add(guestId);
     const result = await removeSenderOf(slide);
     if (isNew) await relay.workerModerate(guestId);
-    return { ...result, blocked: guestId !== '', guestId };
+    return { ...result, blocked: guestId !== '', guestId, neighbours: neighboursOf(slide) };
+  }
+
+  /** Reszta z tego samego adresu: zmyślone telefony jednego żartownisia albo goście za wspólnym routerem. */
+  function neighboursOf(one: StoredSlide): Neighbours | undefined {
+    const address = store.addresses.get(one);
+    const slides = meta.slides.filter((slide) => address && store.addresses.get(slide) === address);
+    const [first] = slides;
+    return (
+      first && {
+        id: first.id,
+        photos: slides.length,
+        phones: new Set(slides.map(({ guestId }) => guestId)).size,
+      }
+    );
+  }
+
+  /** Które z tych dwojga to jest, wie tylko gospodarz, więc to osobne polecenie. */
+  async function blockAddress(id: unknown) {
+    const slide = slideOf(id);
+    const address = slide && store.addresses.get(slide);
+    if (!address) return NOT_FOUND;
+    store.blockedAddresses.add(address);
+    return remove((one) => store.addresses.get(one) === address);
   }
 
   function clearGallery() {
@@ -195,6 +219,7 @@ export function createGallery(frame: Frame) {
     removeSlides,
     removeBySender,
     blockSender,
+    blockAddress,
     clearGallery,
     seedDemoPhotos,
     buildQrPayload,

@@ -19,13 +19,15 @@ export interface Arrival {
   name: string;
   mime?: string;
   guestId?: string;
+  /** Pusty, gdy dzieli go wielu gości. */
+  address?: string;
   remote?: { name: string; at: number };
   /** Przerwany: plik nie może już wejść do galerii. */
   run?: AbortSignal;
 }
 
 /** `hopeless`: z tym plikiem druga próba skończy się tak samo. */
-export type Ingested = { ok: true } | { ok: false; error: string; hopeless?: boolean };
+export type Ingested = { ok: true; bytes: number } | { ok: false; error: string; hopeless?: boolean };
 export type Ingest = (arrival: Arrival) => Promise<Ingested>;
 
 interface Ready {
@@ -56,11 +58,11 @@ export function createIngest(
 ): Ingest {
   const { meta, folder, incoming } = store;
 
-  function whyClosed({ guestId = '', run }: Arrival): string | undefined {
+  function whyClosed({ guestId = '', address = '', run }: Arrival): string | undefined {
     if (run?.aborted) return NOT_SENT;
     if (meta.slides.length >= MAX_ITEMS) return 'Galeria pełna';
     if (store.usedBytes() >= MAX_GALLERY_BYTES) return NO_ROOM;
-    return meta.blockedGuestIds.has(guestId) ? BLOCKED : undefined;
+    return store.isBlocked(guestId, address) ? BLOCKED : undefined;
   }
 
   /** Do zapisu spisu bez `await`: czyszczenie ani blokada nie wejdą w środek. */
@@ -77,7 +79,7 @@ export function createIngest(
       );
     }
     for (const [from, name] of moves) renameSync(from, join(folder, name));
-    const { name, guestId = '', remote } = arrival;
+    const { name, guestId = '', address, remote } = arrival;
     const slide: StoredSlide = {
       id,
       kind,
@@ -89,12 +91,13 @@ export function createIngest(
       remoteName: remote?.name.slice(0, 80) ?? '',
     };
     meta.slides.push(slide);
+    if (address) store.addresses.set(slide, address);
     if (remote) meta.seenRemote.set(remote.name, remote.at);
     const saved = store.saveMeta();
     added(slide);
     // Gość słyszy „dziękujemy” dopiero, gdy spis leży na dysku.
     await saved;
-    return { ok: true };
+    return { ok: true, bytes };
   }
 
   async function takePhoto(id: string, arrival: Arrival): Promise<Ingested> {

@@ -63,6 +63,7 @@ export function galleryRoutes(gallery: Gallery, rights: OperatorRights): Router 
   command('remove', ({ ids }) => gallery.removeSlides(listOf(ids)));
   command('remove-sender', ({ id }) => gallery.removeBySender(id));
   command('block-sender', ({ id }) => gallery.blockSender(id));
+  command('block-address', ({ id }) => gallery.blockAddress(id));
   command('start', gallery.startShow);
   command('stop', gallery.stopShow);
   command('show-qr', ({ show }) => gallery.setShowQr(show !== false));

@@ -40,6 +40,10 @@ export interface GalleryStore {
   /** Pliki w drodze: na tym samym dysku, więc do galerii wchodzą jednym ruchem. */
   incoming: string;
   usedBytes(): number;
+  /** Skąd w tej sieci przyszło zdjęcie. Tylko w pamięci: na następnej imprezie ten sam adres ma kto inny. */
+  addresses: WeakMap<StoredSlide, string>;
+  blockedAddresses: Set<string>;
+  isBlocked(guestId: string, address: string): boolean;
   saveMeta(): Promise<void>;
   /** Dopiero z portem w ręku: program włączony drugi raz skasowałby to, co właśnie płynie do pierwszego. */
   tidyUp(): Promise<void>;
@@ -162,8 +166,23 @@ export function openGalleryStore(dataDir: string): GalleryStore {
     return { slidesRemoved, filesRemoved: await deleteForGood(names) };
   }
 
+  const blockedAddresses = new Set<string>();
+  const isBlocked = (guestId: string, address: string) =>
+    meta.blockedGuestIds.has(guestId) || blockedAddresses.has(address);
   const usedBytes = () => meta.slides.reduce((sum, { bytes }) => sum + bytes, 0);
-  return { meta, folder, incoming, usedBytes, saveMeta, tidyUp, remove, clear };
+  return {
+    meta,
+    folder,
+    incoming,
+    usedBytes,
+    addresses: new WeakMap(),
+    blockedAddresses,
+    isBlocked,
+    saveMeta,
+    tidyUp,
+    remove,
+    clear,
+  };
 }
 
 export const discard = (path: string): Promise<void> =>

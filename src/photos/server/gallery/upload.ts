@@ -1,12 +1,19 @@
+import { randomBytes } from 'node:crypto';
+import { createWriteStream } from 'node:fs';
 import { mkdir, mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
 import type { Request, RequestHandler, Response } from 'express';
 import multer from 'multer';
 import { readGuestToken } from '../../../core/common/guest-token.ts';
+import { isLoopbackAddr } from '../../../core/server/access/operator.ts';
+import { Refusal } from '../../../core/server/refusal.ts';
 import { isDiskFull } from '../../../core/server/storage/json-file.ts';
 import { MAX_FILES, MAX_VIDEO_BYTES, type RefusedFile } from '../../common/gallery.ts';
 import { isAcceptedFile } from '../../common/media-kind.ts';
 import { createQuota } from '../../common/quota.ts';
+import { type Arriving, createArrivals, type Sender } from './arrivals.ts';
 import { BLOCKED, type Ingest, NO_ROOM } from './ingest.ts';
 import { discard, type GalleryStore } from './store.ts';
 
@@ -23,63 +30,103 @@ function failureText(error: NodeJS.ErrnoException): string {
 }
 
 /** Prosto na dysk: dwadzieścia filmów z jednego telefonu to 2 GB. */
-function receiveFiles(req: Request, res: Response, destination: string): Promise<Express.Multer.File[]> {
-  const parse = multer({
-    storage: multer.diskStorage({ destination: (_req, _file, done) => done(null, destination) }),
-    defParamCharset: 'utf8',
-    limits: { files: MAX_FILES, fileSize: MAX_VIDEO_BYTES, fields: 10, fieldSize: 1024 },
-    fileFilter: (_req, { originalname, mimetype }, accept) =>
-      isAcceptedFile(originalname, mimetype)
-        ? accept(null, true)
-        : accept(new Error('Tylko zdjęcia albo filmy')),
-  }).array('photos');
+function receiveFiles(
+  req: Request,
+  res: Response,
+  keep: (chunks: Readable) => Promise<string>,
+): Promise<Express.Multer.File[]> {
   return new Promise((done, failed) => {
     if (req.destroyed && !req.complete) return failed(new Error('Wysyłanie przerwane'));
+    const parse = multer({
+      storage: {
+        _handleFile(_req, { stream }, kept) {
+          keep(stream).then(
+            (path) => kept(null, { path }),
+            (error) => {
+              // Czytnik powie o tym dopiero po ostatnim bajcie, a ten może nigdy nie przyjść.
+              failed(error);
+              kept(error);
+            },
+          );
+        },
+        // Cały folder znika po odpowiedzi.
+        _removeFile: (_req, _file, removed) => removed(null),
+      },
+      defParamCharset: 'utf8',
+      limits: { files: MAX_FILES, fileSize: MAX_VIDEO_BYTES, fields: 10, fieldSize: 1024 },
+      fileFilter: (_req, { originalname, mimetype }, accept) =>
+        isAcceptedFile(originalname, mimetype)
+          ? accept(null, true)
+          : accept(new Error('Tylko zdjęcia albo filmy')),
+    }).array('photos');
     parse(req, res, (error: unknown) =>
       error ? failed(error) : done(Array.isArray(req.files) ? req.files : []),
     );
   });
 }
 
-function clientAddress(req: Request): string {
+function senderOf(req: Request): Sender {
+  const guestId = readGuestToken(req.body?.guestToken);
+  const peer = req.socket.remoteAddress ?? '';
   const forwarded = req.get('X-Forwarded-For')?.split(',')[0]?.trim();
-  return (forwarded || req.socket.remoteAddress || 'unknown').slice(0, 64);
+  return {
+    guestId,
+    phone: guestId || (forwarded || peer || 'unknown').slice(0, 64),
+    address: isLoopbackAddr(peer) ? '' : peer,
+  };
 }
 
-export function uploadRoute({ meta, incoming }: GalleryStore, ingest: Ingest): RequestHandler {
+export function uploadRoute(store: GalleryStore, ingest: Ingest): RequestHandler {
+  const { meta, incoming } = store;
   const checkIpQuota = createQuota();
-  const refusal = (status: number, error: string) => ({ status, reply: { ok: false, error } });
+  const begin = createArrivals(store);
 
-  async function take(req: Request, files: Express.Multer.File[]) {
-    if (files.length === 0) return refusal(400, 'Wybierz zdjęcia lub filmy');
-    const guestId = readGuestToken(req.body?.guestToken);
-    if (meta.blockedGuestIds.has(guestId)) return refusal(403, BLOCKED);
-    const giveBack = checkIpQuota(guestId || clientAddress(req), files.length, Date.now());
-    if (!giveBack) return refusal(429, OVER_QUOTA);
+  async function take(req: Request, files: Express.Multer.File[], kept: number[]) {
+    if (files.length === 0) throw new Refusal(400, 'Wybierz zdjęcia lub filmy');
+    const { guestId, phone, address } = senderOf(req);
+    if (store.isBlocked(guestId, address)) throw new Refusal(403, BLOCKED);
+    const giveBack = checkIpQuota(phone, files.length, Date.now());
+    if (!giveBack) throw new Refusal(429, OVER_QUOTA);
 
     const refused: RefusedFile[] = [];
     for (const { path, originalname, mimetype } of files) {
-      const result = await ingest({ path, name: originalname, mime: mimetype, guestId });
-      if (!result.ok) refused.push({ name: originalname, error: result.error });
+      const result = await ingest({ path, name: originalname, mime: mimetype, guestId, address });
+      if (result.ok) kept.push(result.bytes);
+      else refused.push({ name: originalname, error: result.error });
     }
     giveBack(refused.length);
-    const uploaded = files.length - refused.length;
-    const outcome = uploaded > 0 ? { ok: true, refused } : { ok: false, error: refused[0]?.error };
-    return { status: 200, reply: { ...outcome, uploaded, total: meta.slides.length } };
+    const outcome = kept.length > 0 ? { ok: true, refused } : { ok: false, error: refused[0]?.error };
+    return { ...outcome, uploaded: kept.length, total: meta.slides.length };
   }
 
   async function answer(req: Request, res: Response) {
     await mkdir(incoming, { recursive: true });
     const folder = await mkdtemp(join(incoming, 'gosc-'));
+    const over = new AbortController();
+    const kept: number[] = [];
+    let arriving: Arriving | undefined;
+    async function keep(chunks: Readable) {
+      const path = join(folder, randomBytes(8).toString('hex'));
+      // Strona wysyła token przed plikami, więc wiadomo już, od kogo są.
+      arriving ??= begin(senderOf(req));
+      await pipeline(chunks, arriving.metered, createWriteStream(path), over);
+      return path;
+    }
     try {
-      return await take(req, await receiveFiles(req, res, folder));
+      return await take(req, await receiveFiles(req, res, keep), kept);
     } finally {
+      over.abort();
+      arriving?.settle(kept);
       await discard(folder);
     }
   }
 
   return async (req, res) => {
-    const { status, reply } = await answer(req, res).catch((error) => refusal(400, failureText(error)));
-    res.status(status).json(reply);
+    try {
+      res.json(await answer(req, res));
+    } catch (error) {
+      const status = error instanceof Refusal ? error.status : 400;
+      res.status(status).json({ ok: false, error: failureText(error as Error) });
+    }
   };
 }

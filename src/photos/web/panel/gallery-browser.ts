@@ -3,12 +3,16 @@ import { repeat } from 'lit/directives/repeat.js';
 import { counted } from '../../../core/common/polish.ts';
 import { alertOnFailure } from '../../../ui/web/requests.ts';
 import { cardButton } from '../../../ui/web/show-card.ts';
-import type { GuestPhotoSlide } from '../../common/gallery.ts';
+import type { GuestPhotoSlide, Neighbours } from '../../common/gallery.ts';
 
-type Command = (name: string, body: object, fallback: string) => Promise<unknown>;
+type Command = <Reply>(name: string, body: object, fallback: string) => Promise<Reply>;
 
 const REMOVE_SENDER = 'Usunąć z galerii wszystkie zdjęcia tego nadawcy?';
 const BLOCK_SENDER = 'Usunąć wszystkie zdjęcia tego nadawcy i zablokować ten telefon?';
+
+const blockNeighbours = ({ photos, phones }: Neighbours) =>
+  `W galerii są jeszcze inne pliki z tego samego adresu w Wi-Fi: ${photos} (nadawców: ${phones}). ` +
+  'Usunąć je wszystkie i zablokować ten adres?\n\nJeśli to zwykłe zdjęcia gości, wybierz „Anuluj”.';
 
 /** Siatka zdjęć z zaznaczaniem, podgląd i usuwanie. */
 export function createGalleryBrowser(command: Command, redraw: () => void) {
@@ -52,7 +56,13 @@ export function createGalleryBrowser(command: Command, redraw: () => void) {
     if (!slide?.guestId) return alert('Brak identyfikatora nadawcy przy tym zdjęciu.');
     if (!confirm(question)) return;
     void alertOnFailure('', async () => {
-      await command(`${action}-sender`, { id: slide.id }, 'Nie udało się');
+      const { neighbours } = await command<{ neighbours?: Neighbours }>(
+        `${action}-sender`,
+        { id: slide.id },
+        'Nie udało się',
+      );
+      if (neighbours && confirm(blockNeighbours(neighbours)))
+        await command('block-address', { id: neighbours.id }, 'Nie udało się');
       selection.clear();
       enlarge();
     });

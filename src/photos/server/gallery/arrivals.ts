@@ -1,0 +1,86 @@
+import { statfs } from 'node:fs/promises';
+import { Refusal } from '../../../core/server/refusal.ts';
+import { MAX_GALLERY_BYTES } from '../../common/gallery.ts';
+import { createQuota } from '../../common/quota.ts';
+import { BLOCKED, NO_ROOM } from './ingest.ts';
+import type { GalleryStore } from './store.ts';
+
+const MIB = 2 ** 20;
+/** Druga wysyłka bywa ponowieniem zerwanej. */
+const UPLOADS_A_PHONE = 2;
+/** Pół galerii w 20 minut: dwustu gości za jednym routerem się zmieści, a zmyślone telefony jej nie zapełnią. */
+const MIB_AN_ADDRESS = MAX_GALLERY_BYTES / MIB / 2;
+/** Reszta dysku jest dla quizów i zapisów gry. */
+export const DISK_RESERVE = { bytes: 1024 * MIB };
+
+export interface Sender {
+  guestId: string;
+  /** Po nim liczy się jeden telefon: token, a bez niego adres. */
+  phone: string;
+  /** Pusty, gdy dzieli go cała sala, jak w tunelu. */
+  address: string;
+}
+
+export interface Arriving {
+  /** Przepuszcza plik, dopóki jest na niego miejsce: wysyłka bez końca nie zapełni dysku. */
+  metered(chunks: AsyncIterable<Uint8Array>): AsyncIterable<Uint8Array>;
+  /** Wysyłka skończona albo zerwana; tyle z niej zostało w galerii. */
+  settle(keptBytes: readonly number[]): void;
+}
+
+/** Wysyłki w drodze liczą się od pierwszego bajtu, a nie dopiero, gdy dojdą. */
+export function createArrivals(store: GalleryStore): (sender: Sender) => Arriving {
+  const uploads = new Map<string, number>();
+  const addressQuota = createQuota(MIB_AN_ADDRESS);
+  let underWay = 0;
+
+  async function requireRoom() {
+    const { bavail, bsize } = await statfs(store.folder);
+    const isFull = store.usedBytes() + underWay * MIB >= MAX_GALLERY_BYTES;
+    if (isFull || bavail * bsize < DISK_RESERVE.bytes) throw new Refusal(507, NO_ROOM);
+  }
+
+  return ({ guestId, phone, address }) => {
+    if (store.isBlocked(guestId, address)) throw new Refusal(403, BLOCKED);
+    const others = uploads.get(phone) ?? 0;
+    if (others >= UPLOADS_A_PHONE) {
+      throw new Refusal(
+        429,
+        'Z tego telefonu wysyłają się już zdjęcia. Poczekaj, aż dojdą, i wyślij następne.',
+      );
+    }
+    uploads.set(phone, others + 1);
+    const giveBack: ((count: number) => void)[] = [];
+    let taken = 0;
+
+    async function takeMegabyte() {
+      await requireRoom();
+      const counted = address ? addressQuota(address, 1, Date.now()) : () => {};
+      if (!counted) {
+        throw new Refusal(429, 'Z tej sieci przyszło naraz bardzo dużo zdjęć. Spróbuj za kilka minut.');
+      }
+      giveBack.push(counted);
+      taken++;
+      underWay++;
+    }
+
+    return {
+      async *metered(chunks) {
+        let room = 0;
+        for await (const chunk of chunks) {
+          for (; room < chunk.length; room += MIB) await takeMegabyte();
+          room -= chunk.length;
+          yield chunk;
+        }
+      },
+      settle(keptBytes) {
+        const kept = keptBytes.reduce((sum, bytes) => sum + Math.ceil(bytes / MIB), 0);
+        for (const release of giveBack.slice(kept)) release(1);
+        underWay -= taken;
+        const left = (uploads.get(phone) ?? 0) - 1;
+        if (left > 0) uploads.set(phone, left);
+        else uploads.delete(phone);
+      },
+    };
+  };
+}
