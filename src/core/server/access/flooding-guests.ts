@@ -1,4 +1,5 @@
 import type { GameIo, GameSocket } from '../core.ts';
+import { ownAddress } from './guest-address.ts';
 import { cutOff } from './stalled-guests.ts';
 
 type Connection = GameSocket['conn'];
@@ -8,6 +9,9 @@ export const GUEST_MESSAGES = { atOnce: 200, aSecond: 30 };
 /** Duża wiadomość liczy się za kilka, bo samo jej odczytanie zatrzymuje grę. */
 const BYTES_A_MESSAGE = 2000;
 const LONGEST_MESSAGE = 100_000;
+
+/** Telefon ma w `/gra` dwa łącza, a po przerwie w Wi-Fi jeszcze dwa martwe; za jednym routerem bywa cała sala. */
+export const CONNECTIONS = { anAddress: 2000 };
 
 /** Biblioteki mają jeden próg dla wszystkich, a kamera gospodarza potrzebuje dwudziestu razy większego. */
 interface Limited {
@@ -38,7 +42,13 @@ export function dropFloodingGuests(io: GameIo): void {
     applyLimit(conn);
   });
 
+  const open = new Map<string, number>();
   io.engine.on('connection', (conn: Connection) => {
+    const address = ownAddress(conn.remoteAddress);
+    const others = open.get(address) ?? 0;
+    if (address && others >= CONNECTIONS.anAddress) return cutOff(conn);
+    open.set(address, others + 1);
+    conn.once('close', () => open.set(address, (open.get(address) ?? 1) - 1));
     applyLimit(conn);
     let allowance = GUEST_MESSAGES.atOnce;
     let countedAt = performance.now();

@@ -17,6 +17,7 @@ import {
   type TestServer,
   type TestSocket,
 } from '../../../../test/server.ts';
+import { CONNECTIONS } from './flooding-guests.ts';
 
 let server: TestServer;
 beforeEach(async () => {
@@ -94,6 +95,24 @@ test.each([
   const { engine } = manager;
   for (const message of messages) engine.send(message);
   await expect.poll(() => engine.readyState).toBe('closed');
+});
+
+test('jeden adres ma granicę łączy, a sąsiedzi swoją', async () => {
+  vi.spyOn(CONNECTIONS, 'anAddress', 'get').mockReturnValue(2);
+  async function connect(localAddress: string) {
+    const options = { transports: ['websocket'], forceNew: true, reconnection: false, localAddress };
+    const socket: TestSocket = io(server.url, options);
+    onTestFinished(() => void socket.disconnect());
+    return new Promise((done) => {
+      socket.once('connect', () => done(true));
+      for (const event of ['connect_error', 'disconnect'] as const) socket.once(event, () => done(false));
+      socket.io.once('close', () => done(false));
+    });
+  }
+  const addresses = ['127.0.0.2', '127.0.0.2', '127.0.0.2', '127.0.0.3', '127.0.0.1'];
+  const connected: unknown[] = [];
+  for (const address of addresses) connected.push(await connect(address));
+  expect(connected).toEqual([true, true, false, true, true]);
 });
 
 test('panel, który wszedł przez polling, wysyła klatkę z kamery także po zmianie łącza', async () => {

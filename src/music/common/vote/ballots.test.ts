@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { applyBallot, type Ballot, type BallotBox, makeSong } from './ballots.ts';
+import { applyBallot, type Ballot, type BallotBox, makeSong, TOO_MANY_BALLOTS } from './ballots.ts';
 import { ranked } from './chart.ts';
 import { containsProfanity } from './words.ts';
 
@@ -50,6 +50,16 @@ test('skrypt nie dopisze utworów bez końca: głosy się liczą, a gość wie, 
   expect([box.songs.length, box.songs[0]?.votes]).toEqual([303, 400]);
   expect(vote('Kolejny')).toMatchObject({ ok: true, notice: expect.stringContaining('głosy się liczą') });
   expect(vote('Nowy 7', 'inny')).toEqual({ ok: true });
+});
+
+test('głosów jest granica, bo każdy liczy wszystkie od nowa', () => {
+  const songs = ['A', 'B', 'C'].map((title, id) => makeSong({ id, title }, String));
+  const ballots = Object.fromEntries(
+    Array.from({ length: 3000 }, (_, at) => [`g:${at}`, { ids: [], at, token: `g${at}`, proposalId: '' }]),
+  );
+  const box: BallotBox = { catalogId: 'wedding', songs, ballots, blockedGuestIds: [] };
+  const vote = (token: string) => applyBallot(box, { token, ids: ['0', '1', '2'], at: 1 }, String);
+  expect([vote('g7'), vote('nowy')]).toMatchObject([{ voted: true }, { error: TOO_MANY_BALLOTS }]);
 });
 
 test.each([

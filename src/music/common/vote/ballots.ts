@@ -11,8 +11,12 @@ import { containsProfanity, DIRTY_PROPOSAL, normalizeText } from './words.ts';
 
 /** Tyle zmieści propozycje całej sali, a jeden skrypt nie zapcha listy, którą pobiera każdy telefon. */
 const MOST_GUEST_SONGS = 300;
+/** Każdy głos liczy i zapisuje wszystkie od nowa, więc bez granicy skrypt zatrzymałby nimi grę. */
+const MOST_BALLOTS = 3000;
 const LIST_FULL =
   'Goście dodali już tyle utworów, że Twoja propozycja się nie zmieściła. Trzy zaznaczone głosy się liczą.';
+
+export const TOO_MANY_BALLOTS = 'Głosów jest już za dużo. Powiedz o tym prowadzącemu.';
 
 export interface PartyHitsSong extends CatalogSong {
   votes: number;
@@ -117,6 +121,7 @@ export function applyBallot(box: BallotBox, ballot: Ballot, newId: () => string)
       listChanged: true,
     };
   }
+  if (Object.keys(box.ballots).length >= MOST_BALLOTS) return { ok: false, error: TOO_MANY_BALLOTS };
   const listed = new Set(visibleSongs(box).map(({ id }) => id));
   const ids = [...new Set(listOf(ballot.ids).map(textOf))].filter((id) => listed.has(id));
   if (ids.length !== MAX_PICK) return { ok: false, error: 'Zaznacz dokładnie 3 przeboje.' };

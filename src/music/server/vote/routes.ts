@@ -2,6 +2,7 @@ import { type Request, Router } from 'express';
 import { readGuestToken } from '../../../core/common/guest-token.ts';
 import { readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import { createAdminCookie, PANEL_PAGES } from '../../../core/server/access/admin-cookie.ts';
+import { ownAddress } from '../../../core/server/access/guest-address.ts';
 import type { OperatorRights } from '../../../core/server/access/operator.ts';
 import { sendPackedJson } from '../../../core/server/pages/packed-json.ts';
 import { withoutSenders } from '../../common/vote/chart.ts';
@@ -51,7 +52,7 @@ export function voteRoutes(vote: Vote, rights: OperatorRights): Router {
     const body = readRecord(req.body) ?? {};
     const token = tokenOf(req, body.guestToken);
     if (!token) return void res.status(400).json({ ok: false, error: 'Brak identyfikatora telefonu.' });
-    const result = await vote.castBallot(token, body);
+    const result = await vote.castBallot(token, body, ownAddress(req.socket.remoteAddress));
     if (!result.ok) res.status(result.voted ? 409 : 400);
     res.json(result);
   });

@@ -4,7 +4,7 @@ import { atMostEvery } from '../../../core/server/broadcast.ts';
 import { onPublicAddressChange, publicAddress } from '../../../core/server/joining/public-origin.ts';
 import { currentAlbumId } from '../../../core/server/relay/album.ts';
 import type { Frame } from '../../../core/server/room.ts';
-import { applyBallot, tokenHasVoted, visibleSongs } from '../../common/vote/ballots.ts';
+import { applyBallot, TOO_MANY_BALLOTS, tokenHasVoted, visibleSongs } from '../../common/vote/ballots.ts';
 import { catalogSong, lightRows, ranked, withoutSenders } from '../../common/vote/chart.ts';
 import {
   type BallotResult,
@@ -24,6 +24,8 @@ import { newSongId, openVoteStore } from './store.ts';
 export const VIEW_ROOM = 'party_hits_view';
 
 const BALLOTS_GAP_MS = 200;
+/** Za jednym routerem bywa cała sala, a jeden telefon może zmyślić tysiące innych. */
+const BALLOTS_AN_ADDRESS = 1000;
 const QR_LOOK = { width: 504, margin: 2, color: { dark: '#000000', light: '#FFFFFF' } };
 
 export type Vote = ReturnType<typeof createVote>;
@@ -95,12 +97,18 @@ export function createVote(frame: Frame) {
     return changed();
   }
 
+  const ballotsFrom = new Map<string, number>();
+
   async function castBallot(
     token: string,
     { ids, proposal, listStamp }: UnknownRecord,
+    address: string,
   ): Promise<BallotResult> {
+    const others = ballotsFrom.get(address) ?? 0;
+    if (address && others >= BALLOTS_AN_ADDRESS) return { ok: false, error: TOO_MANY_BALLOTS };
     const result = applyBallot(meta, { token, ids, proposal, listStamp, at: Date.now() }, newSongId);
     if (!result.ok) return result;
+    ballotsFrom.set(address, others + 1);
     gathered.request();
     if (readRecord(proposal)) relay.workerPushCatalog();
     await store.saveMeta();
@@ -127,6 +135,7 @@ export function createVote(frame: Frame) {
   function applyCatalog(pack: PartyHitsPack) {
     relay.stopPoll();
     store.applyCatalog(pack);
+    ballotsFrom.clear();
     relay.workerPushCatalog();
     return changed();
   }

@@ -7,7 +7,7 @@ import { pipeline } from 'node:stream/promises';
 import type { Request, RequestHandler, Response } from 'express';
 import multer from 'multer';
 import { readGuestToken } from '../../../core/common/guest-token.ts';
-import { isLoopbackAddr } from '../../../core/server/access/operator.ts';
+import { ownAddress } from '../../../core/server/access/guest-address.ts';
 import { Refusal } from '../../../core/server/refusal.ts';
 import { isDiskFull } from '../../../core/server/storage/json-file.ts';
 import { MAX_FILES, MAX_VIDEO_BYTES, type RefusedFile } from '../../common/gallery.ts';
@@ -72,7 +72,7 @@ function senderOf(req: Request): Sender {
   return {
     guestId,
     phone: guestId || (forwarded || peer || 'unknown').slice(0, 64),
-    address: isLoopbackAddr(peer) ? '' : peer,
+    address: ownAddress(peer),
   };
 }
 
