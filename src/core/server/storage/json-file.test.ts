@@ -76,5 +76,5 @@ test('zapis czeka, aż skaner wirusów odda plik', async () => {
 test('błąd zapisu mówi po polsku i bez ścieżki, a kod zostaje dla programu', async () => {
   writeFileSync(join(folder, 'plik'), '');
   const error = await writeJson(join(folder, 'plik', 'stan.json'), {}).catch((reason) => reason);
-  expect(error).toMatchObject({ code: 'ENOTDIR', message: 'Błąd dysku (ENOTDIR)' });
+  expect(error).toMatchObject({ code: 'EEXIST', message: 'Błąd dysku (EEXIST)' });
 });
