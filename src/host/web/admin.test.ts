@@ -66,6 +66,7 @@ test('ktoś, kto nie zna panelu, prowadzi quiz do podziękowań samym złotym pr
     expect.stringContaining('Plik jest pusty'),
   );
   await page.locator('#quiz-select').selectOption({ label: 'wesele' });
+  page.on('dialog', (question) => question.accept());
 
   const places = new Set<string>();
   async function pressGold(label: string) {
@@ -99,6 +100,33 @@ test('ktoś, kto nie zna panelu, prowadzi quiz do podziękowań samym złotym pr
   expect(places.size, 'w trakcie pytań złoty stoi w jednym miejscu').toBe(1);
 });
 
+test('spóźnione stuknięcie w złoto nie wykonuje następnego polecenia, a pytania bez odpowiedzi nic nie kończy bez zgody', async () => {
+  // Druga osoba nie odpowiada, więc pytanie nie kończy się samo.
+  const silent = await server.guest();
+  silent.emit('register_player', 'Ciocia Jadzia');
+  await next(silent, 'player_score_update');
+  const page = await openGame();
+  await load(page, 'wesele');
+  await page.locator('#questions-list button').first().click();
+  await poll(() => seen.type).toBe('GAME');
+  const asked = page.waitForEvent('dialog');
+  void gold(page).filter({ hasText: 'Statystyki' }).click();
+  await (await asked).dismiss();
+  guest.emit('send_answer', { index: 0 });
+  await next(host, 'update_state', ({ answeredCount }) => answeredCount === 1);
+  expect(seen.type).toBe('GAME');
+
+  await gold(page).filter({ hasText: 'Statystyki' }).click();
+  const late = gold(page).filter({ hasText: 'Odpowiedź' });
+  await late.waitFor();
+  await late.click({ force: true });
+  host.emit('request_state');
+  await next(host, 'users_count');
+  expect(seen.showCorrect).toBe(false);
+  await late.click();
+  await poll(() => seen.showCorrect).toBe(true);
+});
+
 test('w pustej sali złoty najpierw pokazuje kod, a w pytaniach reszta przycisków stoi w miejscu', async () => {
   guest.disconnect();
   const page = await openGame('phone', '/admin.html?pwa=1');
@@ -111,6 +139,7 @@ test('w pustej sali złoty najpierw pokazuje kod, a w pytaniach reszta przycisk�
     const button = gold(page).filter({ hasText: label });
     await button.waitFor();
     places.add(JSON.stringify(await page.getByRole('button', { name: '🏆 Ranking' }).boundingBox()));
+    await poll(() => button.isEnabled()).toBe(true);
     await button.press('Enter');
   }
   expect(places.size).toBe(1);
@@ -175,6 +204,7 @@ test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie z
   expect((await next(host, 'screen_state')).mode).toBe('familiada');
   host.emit('screen_switch', { mode: 'quiz', resume: true });
 
+  phone.on('dialog', (question) => question.accept());
   await load(phone, 'piątek');
   await poll(() => laptop.locator('#questions-list').innerText()).toContain('Jednym słowem o piątku');
 

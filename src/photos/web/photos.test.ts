@@ -30,14 +30,13 @@ test('gospodarz włącza galerię, zdjęcia krążą po telewizorze, a usunięte
     visit(browser, 'phone', `${url}/admin-pwa.html`),
   ]);
   host.on('dialog', (question) => question.accept());
-  await party.post('booth-live/start');
+  await tap(host, 'Tramvela Booth');
   await host.getByRole('button', { name: 'Tramvela Booth', pressed: true }).waitFor();
   await tap(host, 'Zdjęcia gości');
   await tv.locator('.cover.shown', { hasText: 'Wyślij zdjęcie' }).locator('img').waitFor();
   await host.getByRole('button', { name: 'Tramvela Booth', pressed: false }).waitFor();
 
   await tap(host, 'Admin');
-  await tap(host, 'Zdjęcia gości');
   const slideTime = host.locator('#panel-guest-photos').getByLabel('Czas zdjęcia');
   await slideTime.selectOption('3');
   await party.upload(

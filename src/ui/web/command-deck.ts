@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { settles } from './settles.ts';
 
 export interface DeckCommand {
   key: string;
@@ -28,7 +29,7 @@ export function commandDeck(
   return html`
     <div class="deck">
       ${row(extra, 'extra')}${row(fixed, 'fixed')}
-      ${gold ? html`<button type="button" class="button main" title=${gold.hint ?? nothing} ?disabled=${gold.off} @click=${gold.press}>${gold.label}</button>` : nothing}
+      ${gold ? html`<button type="button" class="button main" title=${gold.hint ?? nothing} ?disabled=${gold.off} ${settles(gold.key)} @click=${gold.press}>${gold.label}</button>` : nothing}
     </div>`;
 }
 

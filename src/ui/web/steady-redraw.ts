@@ -49,14 +49,14 @@ export function steadyRedraw(draw: () => void): () => void {
 
 /**
  * Z dwóch stuknięć w to samo miejsce liczy się pierwsze: przełącznik wróciłby drugim do tego, co było,
- * a złoty przycisk może już znaczyć co innego.
+ * a złoty przycisk może już znaczyć co innego. Przycisk kroku (`data-step`) bierze każde.
  */
 export function ignoreDoubleTaps(): void {
   let last = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
   addEventListener(
     'click',
     (event) => {
-      if (!(event.target instanceof Element) || !event.target.closest('.button')) return;
+      if (!(event.target instanceof Element) || !event.target.closest('.button:not([data-step])')) return;
       const { clientX: x, clientY: y, timeStamp: at, detail } = event;
       const byFinger = (event as PointerEvent).pointerType === 'touch';
       const again = byFinger && at - last.at < DOUBLE_TAP_MS && Math.hypot(x - last.x, y - last.y) < 30;

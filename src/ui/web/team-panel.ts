@@ -29,9 +29,9 @@ export function teamRow(
     <li class="slim-row">
       <i class="dot" style="background: ${color}"></i>
       <span class="grow"><b>${name}</b><small class=${status.look ?? 'muted'}>${status.text}</small></span>
-      <button type="button" class="button step" title="Odejmij punkty" @click=${() => actions.score(-1)}>−</button>
+      <button type="button" class="button step" data-step title="Odejmij punkty" @click=${() => actions.score(-1)}>−</button>
       <output class="figure">${score}</output>
-      <button type="button" class="button step" title="Dodaj punkty" @click=${() => actions.score(1)}>+</button>
+      <button type="button" class="button step" data-step title="Dodaj punkty" @click=${() => actions.score(1)}>+</button>
       <button type="button" class="button quiet" title="Usuń drużynę" @click=${askFirst('Usunąć tę drużynę razem z punktami?', actions.remove)}>×</button>
     </li>`;
 }

@@ -55,6 +55,7 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   const panel = await visit(browser, 'laptop', `${server.url}/dekady/admin-pwa.html?pwa=1`, {
     viewport: { width: 390, height: 590 },
   });
+  panel.on('dialog', (question) => question.accept());
   const press = (name: string) => panel.getByRole('button', { name }).first().click();
   const tablet = await visit(browser, 'phone', `${router.url}/dekady/tablet.html?solo=1`, {
     deviceScaleFactor: 1,

@@ -15,6 +15,7 @@ afterAll(() => Promise.all([server.close(), browser.close()]));
 test('gra z telefonu prowadzącego, z odświeżeniem wszystkiego w środku rundy, aż do finału', async () => {
   const tv = await visit(browser, 'laptop', `${server.url}/familiada/screen.html`);
   const phone = await visit(browser, 'phone', `${server.url}/admin-pwa.html`);
+  phone.on('dialog', (question) => question.accept());
   const tablet = await visit(browser, 'laptop', `${server.url}/familiada/buttons.html`);
   const panel = phone.frameLocator('iframe[src^="/familiada/admin.html"]');
   const tap = (name: string | RegExp) => panel.getByRole('button', { name }).first().click();
@@ -23,7 +24,6 @@ test('gra z telefonu prowadzącego, z odświeżeniem wszystkiego w środku rundy
 
   await phone.getByRole('button', { name: 'Familiada' }).click();
   await phone.locator('nav').getByText('Admin').click();
-  await phone.locator('.picker').getByRole('button', { name: 'Familiada' }).click();
   await tap('▶ Pytanie 1');
   await tablet.getByRole('button', { name: 'Czerwoni' }).click();
   await tv.locator('.flash.red').waitFor();

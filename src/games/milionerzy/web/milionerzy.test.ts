@@ -31,9 +31,12 @@ afterEach(async () => {
 const reads = (place: Place, text: string) =>
   place.getByText(text).filter({ visible: true }).first().waitFor();
 
-/** Bez czekania na animacje i bez ochrony przed podwójnym stuknięciem: test jest szybszy od palca. */
+/**
+ * Bez czekania na animacje i bez ochrony przed podwójnym stuknięciem: test jest szybszy od palca.
+ * Polecenie, które złoto powtarza, ma też swoje stałe miejsce, ukryte tylko przed czytnikiem.
+ */
 const press = (place: Place, name: string) =>
-  place.getByRole('button', { name, disabled: false }).first().dispatchEvent('click');
+  place.getByRole('button', { name, disabled: false, includeHidden: true }).first().dispatchEvent('click');
 
 async function open(path: string, device: 'laptop' | 'phone' = 'laptop', origin = server.url) {
   const page = await visit(browser, device, `${origin}${path}`, { deviceScaleFactor: 1 });

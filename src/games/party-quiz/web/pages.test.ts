@@ -89,7 +89,6 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
   });
   await phone.getByRole('button', { name: 'Party Quiz' }).click();
   await phone.locator('nav').getByText('Admin').click();
-  await phone.locator('.picker').getByRole('button', { name: 'Party Quiz' }).click();
   await load('Wesele.json');
   await tv.getByRole('heading', { name: 'Wesele' }).waitFor();
   const tablet = await visit(browser, 'laptop', `${server.url}/party-quiz/buttons.html`);

@@ -12,6 +12,7 @@ const NEVER_READ: readonly Field[] = [
   'questions',
   'speedrunQueue',
   'playersCount',
+  'answeredCount',
   'playerNicks',
   'showPlayersWithQR',
   'hasWifi',

@@ -136,6 +136,8 @@ export interface UpdateStatePayload {
   estimationStats: EstimationBucket[] | null;
 
   playersCount: number;
+  /** Ilu graczy odpowiedziało na pytanie, które trwa. */
+  answeredCount: number;
   /** Nicki dostają panele; telewizor tylko wtedy, gdy pokazuje, kto dołączył. */
   playerNicks?: string[];
   eliminatedMap: Record<string, boolean>;

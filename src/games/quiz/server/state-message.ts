@@ -59,6 +59,9 @@ export function createStateMessage(
       estimationStats: showsEstimates ? estimationStats(game) : null,
 
       playersCount: players.size,
+      answeredCount: question
+        ? [...players.values()].filter(({ answers }) => answers.has(question.id)).length
+        : 0,
       playerNicks: [...players.values()].map(({ nick }) => nick),
       eliminatedMap: eliminatedMap(game),
 

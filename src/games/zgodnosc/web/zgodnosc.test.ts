@@ -26,6 +26,7 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   const panel = await visit(browser, 'laptop', `${server.url}/zgodnosc/admin-pwa.html?pwa=1`, {
     viewport: { width: 390, height: 590 },
   });
+  panel.on('dialog', (question) => question.accept());
   const press = (name: string) => panel.getByRole('button', { name }).first().click();
   await panel.getByPlaceholder('Imię Pana Młodego').fill('Bartłomiej');
   await panel.getByPlaceholder('Imię Pani Młodej').fill('Małgorzata');

@@ -1,3 +1,4 @@
+import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { inPhonePanel } from '../../../ui/web/host-frame.ts';
 import { memory } from '../../../ui/web/memory.ts';
@@ -13,6 +14,9 @@ Wyzerowanie punktów, nicków i drużyn. Wszyscy gracze będą musieli ponownie 
 const END = `⛔ Koniec gry?
 
 Wyłączy muzykę, zatrzyma tunel LTE i rozłączy wszystkie telefony graczy. Gracze będą musieli ponownie wejść do gry.`;
+const LOAD = 'Quiz trwa. Załadować inny? Punkty wszystkich graczy zaczną się od zera.';
+const TEAMS =
+  'Quiz trwa. Włączyć drużyny? Punkty drużyn zaczną się od zera, a każdy wybierze drużynę od nowa.';
 const TEAMS_BUSY_MS = 500;
 
 /** Polecenia panelu. Panel zmienia u siebie coś z góry tylko wtedy, gdy polecenie naprawdę wyszło. */
@@ -43,8 +47,13 @@ export function createCommands(
     if (bar) send('games_volume', { volume: bar.getVolume() });
   }
 
+  /** Pytania już padły, a zwycięzców jeszcze nie było. */
+  const isMidGame = () =>
+    panel.quiz.usedQuestions.size > 0 && !['PODIUM', 'THANKS'].includes(panel.currentGameState?.type ?? '');
+
   function loadQuiz() {
     if (panel.chosenFile) {
+      if (isMidGame() && !confirm(LOAD)) return;
       if (send('admin_load_quiz', panel.chosenFile)) change({ quizError: '' });
     } else {
       alert('Wybierz plik!');
@@ -55,6 +64,14 @@ export function createCommands(
     if (send('admin_start_question', index)) {
       change({ quiz: startedQuestion(panel.quiz, index), questionControlOpen: true, podiumOpen: false });
     }
+  }
+
+  /** Lista stoi tuż obok trwającego pytania, a dotknięta zabrałaby mu odpowiedzi. */
+  function chooseQuestion(index: number) {
+    const { type, showCorrect, activeQuestionIndex } = panel.currentGameState ?? {};
+    const isOpen = type === 'GAME' && !showCorrect;
+    const isAgain = isQuestionScene(type) && index === activeQuestionIndex;
+    if (!(isOpen || isAgain) || confirm('Trwa pytanie. Zakończyć je i zacząć wybrane?')) startQuestion(index);
   }
 
   function startGame() {
@@ -102,6 +119,7 @@ export function createCommands(
     if (!connection.connected) {
       alert('Błąd: Brak połączenia z serwerem! Odśwież stronę.');
     } else if (names.teamA && names.teamB) {
+      if (isMidGame() && !confirm(TEAMS)) return;
       isActivatingTeamMode = true;
       send('admin_set_teams', names);
       setTimeout(() => {
@@ -121,7 +139,7 @@ export function createCommands(
     quizLoaded: (name: string, questions: Panel['quiz']['questions']) =>
       change({ quiz: loadedQuiz(name, questions), questionControlOpen: false, quizError: '' }),
     startGame,
-    startQuestion,
+    chooseQuestion,
     nextQuestion,
     showPodium,
     showRankingPopup,

@@ -195,7 +195,7 @@ function renderQuestionsList(panel: Panel, commands: Commands, secondsLeft: numb
     </ol>`;
 }
 
-function questionRow(panel: Panel, { startQuestion }: Commands, index: number) {
+function questionRow(panel: Panel, { chooseQuestion }: Commands, index: number) {
   const { quiz, questionControlOpen, podiumOpen } = panel;
   const question = quiz.questions[index];
   if (!question) return nothing;
@@ -205,7 +205,7 @@ function questionRow(panel: Panel, { startQuestion }: Commands, index: number) {
     <li data-index=${index}>
       <button
         type="button" class="${index === placeOfControl(quiz) ? 'now' : ''} ${next ? 'next' : ''}"
-        aria-current=${index === quiz.activeQuestionIndex} @click=${() => startQuestion(index)}
+        aria-current=${index === quiz.activeQuestionIndex} @click=${() => chooseQuestion(index)}
       >
         <span class="badges">${renderTypeBadges(question)}</span>
         <span class="text"><b>${index + 1}.</b> ${question.question}</span>

@@ -76,6 +76,15 @@ function ownCommands(view: PanelView): DeckCommand[] {
   return [...kindOf(question).commands(view), ...(hasSound ? [sound] : [])];
 }
 
+/** Bez ani jednej odpowiedzi to raczej omsknięcie palca niż koniec pytania. */
+const askIfUnanswered = (panel: Panel, act: () => unknown) => () => {
+  // Stan z chwili puszczenia przycisku: odpowiedź mogła przyjść, gdy był wciśnięty.
+  const { type, showCorrect, activeQuestion, answeredCount, playersCount = 0 } = panel.currentGameState ?? {};
+  const isOpen = type === 'GAME' && !showCorrect && kindOfQuestion(activeQuestion?.type)?.asksFor !== 'game';
+  const unanswered = isOpen && answeredCount === 0 && playersCount > 0;
+  if (!unanswered || confirm('Nikt jeszcze nie odpowiedział. Zakończyć pytanie?')) act();
+};
+
 function commonCommands(view: PanelView, panel: Panel): DeckCommand[] {
   const { question, commands } = view;
   const kind = kindOf(question);
@@ -84,27 +93,27 @@ function commonCommands(view: PanelView, panel: Panel): DeckCommand[] {
       key: 'stats',
       label: '📊 Statystyki',
       off: kind.hides(view).includes('stats'),
-      press: () => kind.showStats(view),
+      press: askIfUnanswered(panel, () => kind.showStats(view)),
     },
     {
       key: 'answer',
       label: '✅ Odpowiedź',
       off: !hasAnswerCommand(view),
-      press: () => showAnswer(panel, commands),
+      press: askIfUnanswered(panel, () => showAnswer(panel, commands)),
     },
     {
       key: 'ranking',
       label: '🏆 Ranking',
       off: kind.hides(view).includes('ranking'),
-      press: commands.showRankingPopup,
+      press: askIfUnanswered(panel, commands.showRankingPopup),
     },
     {
       key: NEXT,
       label: isLastQuestion(panel.quiz) ? '🏆 PODIUM' : 'Następne ▶',
       off: kind.hides(view).includes('next'),
-      press() {
+      press: askIfUnanswered(panel, () => {
         if (!kind.holdsNext?.(view)) commands.nextQuestion();
-      },
+      }),
     },
   ];
 }

@@ -20,8 +20,6 @@ export interface Panel {
   tvMode?: ScreenMode;
   /** Dotknięty kafelek świeci od razu, zanim serwer potwierdzi albo odmówi. */
   tapped?: ScreenMode;
-  /** Kafelek pokazu świeci, gdy ten działa, cokolwiek jest na telewizorze. */
-  running?: ReadonlyMap<ScreenMode, boolean>;
   /** Bez otwartego panelu widać ich listę. */
   open?: GamePanel;
   /** Raz wczytana ramka zostaje: gra w niej trwa, choć widać co innego. */

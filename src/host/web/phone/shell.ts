@@ -8,7 +8,7 @@ import { mountCamera } from './camera/camera.ts';
 import { mountGuestTablets } from './guest-tablets.ts';
 import { mountGuestWifi } from './guest-wifi.ts';
 import { watchLink } from './link.ts';
-import { type Panel, panelOf, remember, rememberedPanel, withFrame } from './panel.ts';
+import { markedMode, type Panel, panelOf, remember, rememberedPanel, withFrame } from './panel.ts';
 import { gamePanels, mountMusicTab } from './rooms.ts';
 import { createShows } from './shows.ts';
 import { mountSignalMeter } from './signal-meter.ts';
@@ -31,10 +31,17 @@ export function openPhonePanel(connection: Connection): void {
   const change = (fields: Partial<Panel>) => show({ ...panel, ...fields });
   const mark = (tapped: ScreenMode) => change({ tapped });
 
+  /** Kafelek, po którym karta „Admin” ma otworzyć panel nowej gry, a nie poprzedniej. */
+  let chosen: ScreenMode | undefined;
+
   const commands: Commands = {
     showTab(tab) {
       change({ tab });
       remember(panel);
+      const game = gamePanels.find(({ tv }) => tv === chosen && tv === markedMode(panel));
+      if (tab !== 'admin') return;
+      chosen = undefined;
+      if (game && game !== panel.open) commands.openAdm(game.key);
     },
     openAdm(key) {
       change({ open: panelOf(key) });
@@ -42,7 +49,9 @@ export function openPhonePanel(connection: Connection): void {
       byId('tab-admin').scrollTop = 0;
       panel.open?.opened?.(tools);
     },
-    tapTile: (tile) => tv.tapTile(tile),
+    tapTile(tile) {
+      if (tv.tapTile(tile)) chosen = tile.mode;
+    },
     putOnTv: (open) => tv.putOnTv(open),
     retry: () => retry(),
     startWifiWalkTest: () => signal.startWifiWalkTest(),
@@ -51,13 +60,10 @@ export function openPhonePanel(connection: Connection): void {
 
   show(panel);
   const camera = mountCamera(connection, { card: byId('panel-kamera'), tookTv: () => mark('camera') });
-  const shows = createShows(
-    (mode) => {
-      camera.stopCameraStream();
-      connection.send('screen_switch', { mode });
-    },
-    (running) => change({ running }),
-  );
+  const shows = createShows((mode) => {
+    camera.stopCameraStream();
+    connection.send('screen_switch', { mode });
+  });
   const tools = { connection, camera, shows, cover: (uncover?: () => void) => change({ uncover }) };
   const tv = createTvSwitch(tools, () => panel, mark);
   for (const { key, mount } of gamePanels) mount?.(byId(`panel-${key}`), tools);

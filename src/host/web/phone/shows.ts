@@ -1,7 +1,7 @@
 import type { ScreenMode } from '../../../core/common/views.ts';
 import { alertOnFailure, getJson, postChecked } from '../../../ui/web/requests.ts';
 
-/** Pokaz, który serwer włącza i wyłącza: jego kafelek to przełącznik. */
+/** Pokaz, który serwer włącza i wyłącza; wyłącza go dopiero kafelek pokazu, który jest na telewizorze. */
 export interface Show<State> {
   mode: ScreenMode;
   name: string;
@@ -24,10 +24,7 @@ export interface AddedShow<State> {
 
 export type Shows = ReturnType<typeof createShows>;
 
-export function createShows(
-  switchTv: (mode: ScreenMode) => void,
-  changed: (running: ReadonlyMap<ScreenMode, boolean>) => void,
-) {
+export function createShows(switchTv: (mode: ScreenMode) => void) {
   const running = new Map<ScreenMode, boolean>();
   const controls = new Map<ScreenMode, { toggle(): unknown; stop(): Promise<unknown>; takeTv(): void }>();
 
@@ -41,7 +38,6 @@ export function createShows(
   function add<State extends { active: boolean }>(show: Show<State>): AddedShow<State> {
     function sync(state: State) {
       running.set(show.mode, state.active);
-      changed(running);
       show.apply(state);
     }
     async function command<More>(name: string, body: object | undefined, fallback: string) {

@@ -1,11 +1,17 @@
 import type { ScreenMode } from '../../../core/common/views.ts';
+import '../../../games/arcade/common/events.ts';
+import { isFinished, type RetroTournamentPayload } from '../../../games/arcade/common/tournament/record.ts';
 import { TramvelaAdminKey } from '../../../ui/web/admin-key.ts';
 import { toast } from '../../../ui/web/toast.ts';
 import { markedMode, type Panel } from './panel.ts';
 import { type GamePanel, type PhoneTools, type ScreenTile, screenTiles, TV_NAMES } from './rooms.ts';
 
+const ECHO_MS = 1000;
+const END_TOURNAMENT = 'Trwa turniej. Zmiana widoku go zakończy, a wynik przepadnie. Zmienić?';
+
 export interface TvSwitch {
-  tapTile(tile: ScreenTile): void;
+  /** Fałsz, gdy nic nie wyszło. */
+  tapTile(tile: ScreenTile): boolean;
   /** Przycisk „DAJ NA TV” otwartego panelu. */
   putOnTv(panel: GamePanel): void;
   /** Trzy palce: kamera na telewizor, a drugi raz z powrotem do tego, co było. */
@@ -19,11 +25,22 @@ export function createTvSwitch(
 ): TvSwitch {
   const { connection, camera, shows } = tools;
   let beforeCamera: ScreenMode | undefined;
+  let tournamentIsOn = false;
+  let last: { mode?: ScreenMode; at: number } = { at: 0 };
+
+  function follow(tournament?: RetroTournamentPayload) {
+    tournamentIsOn = tournament?.active === true && !isFinished(tournament.phase);
+  }
+  connection.on('screen_state', ({ retroTournament }) => follow(retroTournament));
+  connection.on('screen_switch', ({ retroTournament }) => follow(retroTournament));
+  connection.on('retro_tournament', follow);
 
   /** Bez połączenia i bez klucza nic nie wychodzi, nie zaznacza się i nie włącza kamery. */
-  function canSwitch(): boolean {
+  function canSwitch(mode?: ScreenMode): boolean {
     if (!panel().paired) TramvelaAdminKey.showPairing();
-    return connection.connected && panel().paired;
+    if (!connection.connected || !panel().paired) return false;
+    // Rundy gra sam telewizor, więc turniej, w odróżnieniu od innych gier, nie ma do czego wrócić.
+    return !tournamentIsOn || mode === 'retro' || confirm(END_TOURNAMENT);
   }
 
   function switchTo(mode: ScreenMode, gameMode?: ScreenTile['gameMode']) {
@@ -34,22 +51,23 @@ export function createTvSwitch(
     marked(mode);
   }
 
-  function tapTile({ mode, gameMode, tap, tapAgain }: ScreenTile) {
-    if (!canSwitch()) return;
-    if (shows.has(mode)) shows.toggle(mode);
+  function tapTile({ mode, gameMode, tap, tapAgain }: ScreenTile): boolean {
+    // Drugie z szybkich stuknięć wyłączyłoby pokaz albo muzykę, które włączyło pierwsze.
+    const isEcho = mode === last.mode && performance.now() - last.at < ECHO_MS;
+    if (isEcho || !canSwitch(mode)) return false;
+    last = { mode, at: performance.now() };
+    if (shows.has(mode)) (markedMode(panel()) === mode ? shows.toggle : shows.putOnTv)(mode);
     else if (tapAgain && markedMode(panel()) === mode) tapAgain(tools);
     else if (tap) tap(tools);
     else switchTo(mode, gameMode);
+    return true;
   }
 
   return {
     tapTile,
     putOnTv({ tv, name }) {
-      if (markedMode(panel()) === tv || !canSwitch()) return;
       const tile = screenTiles.find(({ mode }) => mode === tv);
-      if (shows.has(tv)) shows.putOnTv(tv);
-      else if (tile) tapTile(tile);
-      else switchTo(tv);
+      if (markedMode(panel()) === tv || !tile || !tapTile(tile)) return;
       toast(`📺 Na TV: ${name}`);
     },
     toggleCameraSwipe() {

@@ -77,13 +77,7 @@ const tvTab = (panel: Panel, { tapTile }: Commands) => html`
     ${panel.paired ? nothing : unpaired}
     <div class="tiles">
       ${screenTiles.map((entry) =>
-        tile(
-          entry.icon,
-          entry.label,
-          panel.running?.get(entry.mode) ?? markedMode(panel) === entry.mode,
-          () => tapTile(entry),
-          entry.hint,
-        ),
+        tile(entry.icon, entry.label, markedMode(panel) === entry.mode, () => tapTile(entry), entry.hint),
       )}
     </div>
   </section>`;

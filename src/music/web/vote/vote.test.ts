@@ -36,7 +36,6 @@ test('gość głosuje z propozycją, telewizor ją pokazuje, gospodarz blokuje i
   await tv.locator('li.extra', { hasText: '<b>Moja</b>' }).waitFor();
 
   await tap(host, 'Admin');
-  await tap(host, 'Revovuv udovido');
   await tap(host, 'Lista blokowania');
   await tap(host, /^Blokuj/);
   await tv.locator('li.gold', { hasText: /▲1.*Utwór R/s }).waitFor();

@@ -4,7 +4,7 @@ import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { ignoreDoubleTaps, steadyRedraw } from '../../../../ui/web/steady-redraw.ts';
 import { createMessageLine, panelButton, panelHead } from '../../../../ui/web/team-panel.ts';
 import { TvQrButtons } from '../../../../ui/web/tv-qr-buttons.ts';
-import { type DekadyGamesList, likelyGame, type PanelState } from '../../common/views.ts';
+import { type DekadyGamesList, isFinished, likelyGame, type PanelState } from '../../common/views.ts';
 import { deck, isPulsing, nowBox, statusBar } from './flow.ts';
 import { gameChoice, settings } from './setup.ts';
 import { teamList, teamTools } from './teams.ts';
@@ -22,7 +22,11 @@ const serverClock = createServerClock();
 const load = {
   key: 'load',
   label: 'Wczytaj grę (zeruje punkty)',
-  press: () => chosenGame && send('dek_load', { gameId: chosenGame }),
+  press() {
+    const isMidGame = state !== undefined && state.index >= 0 && !isFinished(state);
+    if (!chosenGame || (isMidGame && !confirm('Gra trwa. Wczytać wybraną i wyzerować punkty?'))) return;
+    send('dek_load', { gameId: chosenGame });
+  },
 };
 
 function choose(id: string) {

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { askFirst } from '../../../../ui/web/ask-first.ts';
+import { askFirst, askWhileAnswering } from '../../../../ui/web/ask-first.ts';
 import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { type DekadyPhase, isAnswering } from '../../common/game.ts';
@@ -12,6 +12,12 @@ const PHASES: Record<DekadyPhase, { name: string; likely: string }> = {
   reveal: { name: 'odpowiedź', likely: 'next' },
 };
 const SKIP = 'Drużyny jeszcze odpowiadają. Przejść do następnego utworu bez odkrycia?';
+
+export const againCommand = (send: Connection['send']): DeckCommand => ({
+  key: 'again',
+  label: '↺ Od początku (zeruj punkty)',
+  press: askFirst('Wyzerować punkty i zacząć od pierwszego utworu?', () => send('dek_reset_scores')),
+});
 
 export const statusBar = ({ phase, index, total, teams }: PanelState): TemplateResult => html`
   <p class="muted small">
@@ -49,6 +55,9 @@ function nextLabel({ index, total }: PanelState) {
 export function deck(state: PanelState, send: Connection['send'], load: DeckCommand): TemplateResult {
   const off = state.total === 0 || isFinished(state);
   const next = () => send('dek_next');
+  const reveal = () => send('dek_reveal');
+  const playing = state.teams.filter(({ tablets }) => tablets > 0);
+  const answered = playing.filter((team) => team.answered).length;
   const fixed: DeckCommand[] = [
     {
       key: 'question',
@@ -62,7 +71,7 @@ export function deck(state: PanelState, send: Connection['send'], load: DeckComm
       label: '✅ Odpowiedź',
       hint: 'dekada + lektor',
       off: !isAnswering(state),
-      press: () => send('dek_reveal'),
+      press: state.phase === 'question' ? askWhileAnswering(answered, playing.length, reveal) : reveal,
     },
     {
       key: 'next',
@@ -73,7 +82,8 @@ export function deck(state: PanelState, send: Connection['send'], load: DeckComm
     },
     { key: 'stop', label: '⏹ Wycisz (start odliczania)', press: () => send('dek_stop_audio') },
   ];
-  return state.total === 0
-    ? commandDeck(load.key, fixed, [load])
+  if (state.total === 0) return commandDeck(load.key, fixed, [load]);
+  return isFinished(state)
+    ? commandDeck('again', fixed, [againCommand(send)])
     : commandDeck(PHASES[state.phase].likely, fixed);
 }

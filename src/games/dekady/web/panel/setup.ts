@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
 import { counted } from '../../../../core/common/polish.ts';
 import { askFirst } from '../../../../ui/web/ask-first.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
@@ -6,7 +6,8 @@ import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
 import { panelButton, tickBox } from '../../../../ui/web/team-panel.ts';
 import { AFTER } from '../../common/game.ts';
-import type { DekadyGamesList, PanelState } from '../../common/views.ts';
+import { type DekadyGamesList, isFinished, type PanelState } from '../../common/views.ts';
+import { againCommand } from './flow.ts';
 
 type Games = DekadyGamesList['games'];
 
@@ -47,10 +48,7 @@ export function settings(state: PanelState, send: Connection['send']): TemplateR
     </label>
     ${tickBox('Odkryj odpowiedź sama, gdy odpowiedzą wszystkie drużyny albo minie czas', state.auto, (auto) => send('dek_settings', { auto }))}
     <div class="tools">
-      ${panelButton(
-        '↺ Od początku (zeruj punkty)',
-        askFirst('Wyzerować punkty i zacząć od pierwszego utworu?', () => send('dek_reset_scores')),
-      )}
+      ${isFinished(state) ? nothing : panelButton(againCommand(send).label, againCommand(send).press)}
       ${panelButton(
         '🗑 Usuń drużyny',
         askFirst('Usunąć wszystkie drużyny? Tablety poproszą o nazwę od nowa.', () =>

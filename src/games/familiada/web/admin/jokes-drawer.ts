@@ -62,7 +62,7 @@ export function createJokesDrawer(removedKey: string, redraw: () => void): () =>
   return () => html`
     <section class="jokes">
       <h2>😄 SUCHARY</h2>
-      <button type="button" class="button" @click=${dajSuchara}>🎭 DAJ SUCHARA</button>
+      <button type="button" class="button" data-step @click=${dajSuchara}>🎭 DAJ SUCHARA</button>
       ${box()}
     </section>`;
 }

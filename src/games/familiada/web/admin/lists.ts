@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
 import type { FamiliadaQuestion } from '../../common/bank.ts';
 import type { Remote } from './remote.ts';
@@ -57,13 +58,21 @@ export const finalCommand = ({ send }: Remote): DeckCommand => ({
   press: () => send('show_final'),
 });
 
-/** Między pytaniami złoto prowadzi do następnego, a po ostatnim do ekranu końcowego. */
+const againCommand = ({ send }: Remote): DeckCommand => ({
+  key: 'again',
+  label: '↺ OD NOWA',
+  press: askFirst('Zacząć Familiadę od nowa? Punkty wrócą do 0:0.', () => send('familiada_screen_reset')),
+});
+
+/** Między pytaniami złoto prowadzi do następnego, po ostatnim do ekranu końcowego, a po nim do nowej gry. */
 export function betweenQuestionsDeck(remote: Remote): TemplateResult {
   const [index] = notAsked(remote)[0] ?? [];
   const next: DeckCommand[] =
     index === undefined
       ? []
       : [{ key: 'next', label: `▶ Pytanie ${index + 1}`, press: () => remote.selectQuestion(false, index) }];
+  const fixed = [...soundCommands(remote), finalCommand(remote)];
+  if (remote.state.isOver) return commandDeck('again', fixed, [againCommand(remote)]);
   const likely = next.length > 0 ? 'next' : remote.state.asked.size > 0 ? 'final' : '';
-  return commandDeck(likely, [...soundCommands(remote), finalCommand(remote)], next);
+  return commandDeck(likely, fixed, next);
 }

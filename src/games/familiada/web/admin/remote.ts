@@ -20,6 +20,8 @@ export interface RemoteState {
   asked: ReadonlySet<string>;
   open?: OpenQuestion & { round: Round };
   jingleGate: boolean;
+  /** Na tablicy stoi ekran końcowy. */
+  isOver: boolean;
   names: TeamNames;
   scores: { t1: number; t2: number };
   roundAwarded: boolean;
@@ -42,6 +44,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
     showsGolden: true,
     asked: new Set(),
     jingleGate: false,
+    isOver: false,
     names: DEFAULT_NAMES,
     scores: { t1: 0, t2: 0 },
     roundAwarded: false,
@@ -69,6 +72,8 @@ export function createRemote(connection: Connection, redraw: () => void) {
   function follow(update: FamiliadaBoardUpdate, roundAwarded = state.roundAwarded) {
     const { open } = state;
     const board = changed({ round: open?.round, roundAwarded }, update);
+    if (['SHOW_FINAL', 'NEW_ROUND', 'FULL_RESET'].includes(update.type))
+      set({ isOver: update.type === 'SHOW_FINAL' });
     if (update.type === 'FULL_RESET') set({ asked: new Set(), open: undefined, jingleGate: false });
     if (update.type === 'NEW_ROUND') set({ roundAwarded: false, jingleGate: false });
     if (open && board.round) set({ open: { ...placeOf(board.round, open), round: board.round } });
@@ -76,6 +81,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
 
   /** Odświeżony pilot wraca do pytania, które stoi na tablicy. */
   function catchUp(picture: BoardPicture) {
+    set({ isOver: picture.shows === 'final' });
     if (picture.shows !== 'round') return;
     const { golden, index, round, settled } = picture;
     if (state.open || (connections === 1 && !settled)) set({ open: { golden, index, round } });
@@ -156,6 +162,9 @@ export function createRemote(connection: Connection, redraw: () => void) {
     },
 
     closeQuestion() {
+      const { revealed = [], marks = [] } = state.open?.round ?? {};
+      const isUntouched = revealed.length + marks.length === 0;
+      if (isUntouched && !confirm('Nic jeszcze nie odkryto. Zamknąć to pytanie?')) return;
       const isUnsettled = (state.open?.round.pot ?? 0) > 0 && !state.roundAwarded && !state.awarding;
       if (isUnsettled) set({ jingleGate: true });
       else finishJingleClose();

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { goFullScreen, noFullScreenToOffer } from '../../../../ui/web/full-screen.ts';
@@ -49,6 +50,7 @@ export function tools(remote: Remote): TemplateResult {
   const { state, send } = remote;
   const { t1, t2 } = state.scores;
   function doReset({ currentTarget }: Event) {
+    if (t1 + t2 > 0 && !confirm(`Wyzerować punkty (${t1}:${t2})?`)) return;
     if (t1 + t2 > 0)
       (currentTarget as HTMLElement).animate(
         { background: ['#ffc53d', 'none'] },
@@ -77,5 +79,5 @@ export const buzzerCode = ({ state: { qr } }: Remote): TemplateResult => html`
   </details>`;
 
 export const endGame = ({ send }: Remote): TemplateResult => html`
-  <button type="button" class="button danger end" @click=${() => send('familiada_end_game')}>⛔ ZAKOŃCZ GRĘ</button>
+  <button type="button" class="button danger end" @click=${askFirst('Zakończyć Familiadę? Punkty przepadną.', () => send('familiada_end_game'))}>⛔ ZAKOŃCZ GRĘ</button>
   <p class="muted small">Rozłącza przyciski i wyłącza dźwięk Familiady.</p>`;

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { askWhileAnswering } from '../../../../ui/web/ask-first.ts';
 import { commandDeck } from '../../../../ui/web/command-deck.ts';
 import {
   type CouplePick,
@@ -53,9 +54,13 @@ export function coupleTab(panel: Panel): TemplateResult {
   const playing = hasQuestion(phase);
   const open = command(
     'open',
-    '📲 Zapisy (QR na TV)',
+    phase === 'final' ? '↺ Od nowa' : '📲 Zapisy (QR na TV)',
     true,
-    asking('Przerwać grę i otworzyć zapisy?', () => send('ono_open'), playing),
+    asking(
+      phase === 'final' ? 'Zacząć od nowa? Wynik zniknie z telewizora.' : 'Przerwać grę i otworzyć zapisy?',
+      () => send('ono_open'),
+      playing || phase === 'final',
+    ),
   );
   const complete = ROLES.every((role) => couple.players[role]);
   const steps = [
@@ -63,7 +68,14 @@ export function coupleTab(panel: Panel): TemplateResult {
     command('lobby', complete ? '▶ Start' : '▶ Start (bez kompletu)', phase === 'lobby', () =>
       send('ono_start'),
     ),
-    command('question', 'Odkryj odpowiedzi', phase === 'question', () => send('ono_reveal')),
+    command(
+      'question',
+      'Odkryj odpowiedzi',
+      phase === 'question',
+      askWhileAnswering(ROLES.filter((role) => couple.answered[role]).length, ROLES.length, () =>
+        send('ono_reveal'),
+      ),
+    ),
     command('reveal', 'Następne', phase === 'reveal', () => send('ono_next')),
   ];
   return html`

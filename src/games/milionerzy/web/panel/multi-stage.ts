@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { askWhileAnswering } from '../../../../ui/web/ask-first.ts';
 import { commandDeck } from '../../../../ui/web/command-deck.ts';
 import { TOP_LEVEL } from '../../common/ladder.ts';
 import { formatMoney } from '../../common/money.ts';
@@ -36,12 +37,17 @@ export function multiStage(panel: Panel, multi: Multi): TemplateResult {
   const { phase } = multi;
   const last = phase === 'reveal' && (multi.level >= TOP_LEVEL || !playing(multi).length);
   if (phase === 'final') {
-    return html`<h1>Koniec gry — wyniki na TV.</h1>${commandDeck('final', [lobbyCommand(panel), switchOff(panel)])}`;
+    return html`<h1>Koniec gry — wyniki na TV.</h1>${commandDeck('open', [lobbyCommand(panel), switchOff(panel)])}`;
   }
   const steps = [
     command('intro', 'Pokaż pytanie', phase === 'intro', () => send('milm_show_question')),
     command('question', 'Pokaż odpowiedzi', phase === 'question', () => send('milm_show_answers')),
-    command('answers', 'Pokaż wyniki', isPicking(phase), () => send('milm_reveal')),
+    command(
+      'answers',
+      'Pokaż wyniki',
+      isPicking(phase),
+      askWhileAnswering(multi.answered, multi.activeCount ?? 0, () => send('milm_reveal')),
+    ),
     command('reveal', last ? '🏁 Wyniki' : 'Następne', phase === 'reveal', () => send('milm_next')),
   ];
   return html`

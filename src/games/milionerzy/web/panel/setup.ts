@@ -98,17 +98,16 @@ export const newGameCommand = ({ send }: Panel): DeckCommand =>
   );
 
 export function lobbyCommand({ multi, send }: Panel): DeckCommand {
+  const isOver = multi?.phase === 'final';
   const label = multi?.phase === 'lobby' ? '📲 Zapisy otwarte — QR na TV' : '📲 Zapisy — pokaż QR na TV';
-  const losesPlayers = Boolean(multi?.players.length) && multi?.phase !== 'final';
+  const question = isOver
+    ? 'Zacząć od nowa? Wyniki znikną z telewizora, a gracze dołączą jeszcze raz.'
+    : 'Otworzyć zapisy od nowa? Gracze będą musieli dołączyć jeszcze raz.';
   return command(
     'open',
-    label,
+    isOver ? '↺ Od nowa — zapisy' : label,
     true,
-    asking(
-      'Otworzyć zapisy od nowa? Gracze będą musieli dołączyć jeszcze raz.',
-      () => send('milm_open'),
-      losesPlayers,
-    ),
+    asking(question, () => send('milm_open'), Boolean(multi?.players.length)),
   );
 }
 

@@ -61,7 +61,12 @@ export const letter = ({ remote: { state, send }, live: { points, awarded } }: C
       'correct',
     )}
     ${awarded ? nothing : note(html`🔤 Każde kliknięcie „Przyznaj" = <b>+${points} pkt</b>. Losuj kolejne litery dopóki trzeba.`)}`,
-  steps: pair(button('🎲 Następna litera', () => send('party_next_letter'), { look: awarded ? '' : 'main' })),
+  steps: pair(
+    button('🎲 Następna litera', () => send('party_next_letter'), {
+      look: awarded ? '' : 'main',
+      step: true,
+    }),
+  ),
 });
 
 const figure = (value: number | null | undefined) => (value == null ? '—' : withComma(value));

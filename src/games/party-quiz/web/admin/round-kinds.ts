@@ -29,6 +29,7 @@ export function fastList({ remote, live }: Controls): KindPanel {
       () => send(isLast() ? 'party_pass_question' : 'party_fast_list_next'),
       {
         look: gold(!answerWaits),
+        step: !isLast(),
         hint: isLast() ? 'Zamknij szybką listę — potem złota lista / kolejne pytania' : undefined,
       },
     ),

@@ -110,6 +110,7 @@ function corrections({ state: { server }, send }: Remote) {
   const step = (team: PartyTeam, delta: number) =>
     button(delta < 0 ? `−${-delta}` : `+${delta}`, () => send('party_adjust_score', { team, delta }), {
       hint: delta === -10 ? 'Odejmij 10 (korekta)' : undefined,
+      step: true,
     });
   const box = (team: PartyTeam) => html`
     <div>

@@ -110,9 +110,9 @@ export function createBackgroundControls({ state, send }: Remote, redraw: () => 
 
   const milkdropLook = () => html`
     <div class="line theme">
-      ${button('←', () => send('party_set_bg_viz', { presetDelta: -1 }), { hint: 'Poprzedni motyw' })}
+      ${button('←', () => send('party_set_bg_viz', { presetDelta: -1 }), { hint: 'Poprzedni motyw', step: true })}
       <b>Motyw #${state.server.bgVizPresetIndex + 1}</b>
-      ${button('→', () => send('party_set_bg_viz', { presetDelta: 1 }), { hint: 'Następny motyw' })}
+      ${button('→', () => send('party_set_bg_viz', { presetDelta: 1 }), { hint: 'Następny motyw', step: true })}
     </div>
     ${slider('Widoczność', state.server.bgVizOpacity, (opacity) => emitPartyBgVizPatch({ opacity }))}`;
 

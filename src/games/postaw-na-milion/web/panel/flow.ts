@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { countedPlayers } from '../../../../core/common/polish.ts';
+import { askFirst, askWhileAnswering } from '../../../../ui/web/ask-first.ts';
 import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
 import { isUnderWay } from '../../common/game.ts';
 import type { Panel } from './panel.ts';
@@ -16,8 +17,14 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
         press: () => send('pnm_start'),
       };
     case 'category':
-    case 'question':
-      return { label: '⏹ Zamknij zakłady teraz', press: () => send('pnm_lock') };
+    case 'question': {
+      const playing = players.filter(({ status }) => status === 'playing');
+      const placed = playing.filter((player) => player.ready || player.placed >= player.bundles);
+      return {
+        label: '⏹ Zamknij zakłady teraz',
+        press: askWhileAnswering(placed.length, playing.length, () => send('pnm_lock')),
+      };
+    }
     case 'locked':
       return { label: '💥 Otwórz zapadnie', press: () => send('pnm_reveal') };
     case 'reveal':
@@ -26,13 +33,18 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
         press: () => send('pnm_next'),
       };
     case 'final':
-      return { label: '🔁 Nowa gra — zapisy', press: () => send('pnm_open') };
+      return {
+        label: '🔁 Nowa gra — zapisy',
+        press: askFirst('Zacząć nową grę? Wyniki znikną z telewizora.', () => send('pnm_open')),
+      };
   }
 }
 
 /** Przy wyborze kategorii następnym krokiem są jej dwa przyciski. */
 export const flowButtons = (panel: Panel): unknown =>
-  panel.state.phase === 'category' ? nothing : commandDeck('next', [{ key: 'next', ...nextStep(panel) }]);
+  panel.state.phase === 'category'
+    ? nothing
+    : commandDeck(panel.state.phase, [{ key: panel.state.phase, ...nextStep(panel) }]);
 
 export function endButtons({ state, send }: Panel): TemplateResult {
   const end = () => confirm('Zakończyć grę teraz i pokazać wyniki?') && send('pnm_end');

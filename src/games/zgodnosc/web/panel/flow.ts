@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { askFirst } from '../../../../ui/web/ask-first.ts';
+import { askFirst, askWhileAnswering } from '../../../../ui/web/ask-first.ts';
 import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
 import { panelButton, tickBox } from '../../../../ui/web/team-panel.ts';
 import { PRONOUN, partnerOf, ROLES, type Role } from '../../common/answers.ts';
@@ -13,7 +13,7 @@ const PHASES: Record<ZgodnoscPhase, { name: string; likely: string }> = {
   lobby: { name: 'start na TV', likely: 'next' },
   question: { name: 'odpowiadają', likely: 'reveal' },
   reveal: { name: 'odkryte', likely: 'next' },
-  final: { name: 'wynik', likely: 'final' },
+  final: { name: 'wynik', likely: 'again' },
 };
 
 export const statusLine = ({ phase, number, left, matches, asked, percent }: ZgodnoscStatePayload) => html`
@@ -75,6 +75,12 @@ const openCommand = ({ state, send }: Panel): DeckCommand => ({
   },
 });
 
+const againCommand = ({ send }: Panel): DeckCommand => ({
+  key: 'again',
+  label: '↺ Od nowa (zeruj wynik)',
+  press: askFirst('Wyzerować wynik i zacząć kolejkę od początku?', () => send('zg_reset')),
+});
+
 const sfxCommand = ({ send }: Panel): DeckCommand => ({
   key: 'sfx',
   label: '😬 To skomplikowane',
@@ -108,7 +114,9 @@ export function deck(panel: Panel): TemplateResult {
       label: '💞 Odkryj',
       hint: 'odpowiedzi na TV',
       off: !asking,
-      press: () => send('zg_reveal'),
+      press: askWhileAnswering(ROLES.filter((role) => state.answered[role]).length, ROLES.length, () =>
+        send('zg_reveal'),
+      ),
     },
     {
       key: 'final',
@@ -117,12 +125,14 @@ export function deck(panel: Panel): TemplateResult {
       press: asking ? askFirst('Pytanie jest w trakcie. Pokazać wynik końcowy?', showFinal) : showFinal,
     },
   ];
-  const extra = isBeforeGame(state) ? [] : [sfxCommand(panel)];
-  return commandDeck(
-    PHASES[state.phase].likely,
-    fixed,
-    state.phase === 'idle' ? [openCommand(panel)] : extra,
-  );
+  const extra = {
+    idle: [openCommand(panel)],
+    lobby: [],
+    question: [sfxCommand(panel)],
+    reveal: [sfxCommand(panel)],
+    final: [againCommand(panel)],
+  };
+  return commandDeck(atEnd ? 'final' : PHASES[state.phase].likely, fixed, extra[state.phase]);
 }
 
 export function flowSettings(panel: Panel): TemplateResult {
@@ -134,12 +144,9 @@ export function flowSettings(panel: Panel): TemplateResult {
       ${tickBox('Odkryj samo, gdy oboje odpowiedzą', state.auto, (auto) => send('zg_settings', { auto }))}
       ${tickBox('🎵 Muzyka w tle na TV („Bossa we dwoje”, Tramvela)', state.music, (music) => send('zg_settings', { music }))}
       <div class="tools">
-        ${isBeforeGame(state) ? panelButton(sfxCommand(panel).label, sfxCommand(panel).press) : nothing}
+        ${isBeforeGame(state) || state.phase === 'final' ? panelButton(sfxCommand(panel).label, sfxCommand(panel).press) : nothing}
         ${state.phase === 'idle' ? nothing : panelButton(label, press)}
-        ${panelButton(
-          '↺ Od nowa (zeruj wynik)',
-          askFirst('Wyzerować wynik i zacząć kolejkę od początku?', () => send('zg_reset')),
-        )}
+        ${state.phase === 'final' ? nothing : panelButton(againCommand(panel).label, againCommand(panel).press)}
       </div>
     </section>`;
 }

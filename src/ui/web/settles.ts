@@ -1,0 +1,49 @@
+import { noChange } from 'lit';
+import { Directive, directive, type ElementPart } from 'lit/directive.js';
+
+const SETTLES_MS = 1000;
+
+/** Przy wczytaniu strony nikt jeszcze nie celował w poprzednie znaczenie przycisku. */
+let used = false;
+addEventListener(
+  'click',
+  () => {
+    used = true;
+  },
+  { capture: true, once: true },
+);
+
+/**
+ * Przycisk, który właśnie zmienił znaczenie, przez chwilę nie działa: palec mógł być w drodze do poprzedniego.
+ * Nie gaśnie przez `disabled`, bo zgubiłby fokus.
+ */
+class Settles extends Directive {
+  private meaning: unknown;
+  private element: Element | undefined;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  render(_meaning: unknown, _gold = true) {
+    return noChange;
+  }
+
+  override update({ element }: ElementPart, [meaning, gold = true]: [unknown, boolean?]) {
+    if (!this.element) {
+      this.element = element;
+      element.addEventListener('click', (event) => this.timer && event.stopImmediatePropagation(), true);
+    }
+    if (gold && used && meaning !== this.meaning) this.wait(element);
+    this.meaning = meaning;
+    return noChange;
+  }
+
+  private wait(element: Element) {
+    clearTimeout(this.timer);
+    element.setAttribute('aria-disabled', 'true');
+    this.timer = setTimeout(() => {
+      this.timer = undefined;
+      element.removeAttribute('aria-disabled');
+    }, SETTLES_MS);
+  }
+}
+
+export const settles = directive(Settles);
