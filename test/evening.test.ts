@@ -110,7 +110,10 @@ test('wesele od pierwszego startu do podziękowań, z awariami Wi‑Fi i restart
   const panel = hostPhone.frameLocator('iframe[title="Admin Quiz"]');
 
   /** Panel liczy dwa szybkie dotknięcia w tym samym miejscu za jedno. */
-  const press = (name: string | RegExp) => button(panel, name).press('Enter');
+  async function press(name: string | RegExp) {
+    await expect.poll(() => button(panel, name).isEnabled()).toBe(true);
+    await button(panel, name).press('Enter');
+  }
   async function showCodes() {
     await button(hostPhone, 'DAJ NA TV').tap();
     await press(/Gra w Wi‑Fi/);

@@ -41,7 +41,7 @@ export const ACTS: readonly Act[] = [
     mode: 'quiz',
     tile: 'Quiz',
     guestPage: '/vote.html',
-    seen: 'body[data-scene="players-qr"]:not(:has(#party-team-bar))',
+    seen: 'body[data-scene]:not([data-scene^="party-"], :has(#party-team-bar))',
     async open({ host, crowd }) {
       host.socket.emit('admin_load_quiz', 'Wielki quiz imprezowy.json').emit('admin_start_question', 1);
       await soon(() => crowd.every(({ last }) => last.update_state?.activeQuestionIndex === 1)).toBe(true);

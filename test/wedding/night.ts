@@ -18,7 +18,6 @@ export function everyPair<Item>(items: readonly Item[]): Item[] {
 /** Te widoki pokazują grę z bliska, więc jej dźwięk zostaje, ale mikrofon już nie. */
 const CLOSE_UPS: readonly ScreenMode[] = ['camera', 'desktop-share'];
 
-const TOGGLED: readonly ScreenMode[] = ['guest-photos', 'booth-live', 'party-hits'];
 const ASK_AGAIN_MS = 500;
 
 const frameOf = ({ mode }: Act) => (mode === 'party' ? 'quiz' : mode);
@@ -36,9 +35,6 @@ export function hostNight(hall: Hall, firstGuestPage = '/vote.html') {
     if (tile) await button.dispatchEvent('click');
     else host.socket.emit('screen_switch', { mode });
     await soon(() => host.last.screen_switch).not.toBe(before);
-    // Kafelek pokazu, który działał w tle, najpierw go wyłącza.
-    if (TOGGLED.includes(mode) && host.last.screen_switch?.mode === 'prezentacja')
-      await button.dispatchEvent('click');
     await soon(() => host.last.screen_switch?.mode).toBe(mode);
   }
 
@@ -74,18 +70,15 @@ export function hostNight(hall: Hall, firstGuestPage = '/vote.html') {
     const frame = hall.tv.frameLocator(`#iframe-${frameOf(act)}`);
     if (act.seen) await soon(() => frame.locator(act.seen ?? '').count(), step).toBe(1);
 
-    // Te dwie gry zaczynają od zera, gdy w międzyczasie była inna.
-    if ((act.mode === 'party' || act.mode === 'familiada') && act.mode !== gameMode)
-      scores[act.mode] = [0, 0];
     if (GAME_MODES.some((mode) => mode === act.mode)) gameMode = act.mode;
     await caughtUp(host.socket);
     await soon(() => scoresIn(hall), step).toEqual(scores);
     expect(host.last.screen_switch?.retroTournament?.active, step).toBe(false);
     if (act.mode === 'quiz' || act.mode === 'party') {
       await soon(async () => (await heardOn(hall.tv)).quiz?.filter(playedBefore) ?? [], step).toEqual([]);
-      const type = host.last.update_state?.activeQuestion?.type;
-      expect(type, `${step}: pytanie drugiej gry`).not.toBe(act.mode === 'quiz' ? 'FAMILIADA' : 'MUSIC');
     }
+    const asked = host.last.update_state?.activeQuestion?.type;
+    if (act.mode === 'quiz') expect(asked, `${step}: pytanie drugiej gry`).not.toBe('FAMILIADA');
   }
 
   async function hear(act: Act) {

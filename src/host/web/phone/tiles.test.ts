@@ -86,3 +86,20 @@ test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica F
   host.emit('familiada_request_state');
   expect(await next(host, 'familiada_state')).toMatchObject({ t2: 70, questionActive: true });
 });
+
+test('złoty jest ten kafelek, który jest na telewizorze; pokaz z tła wraca nim, a gaśnie dopiero drugim', async () => {
+  const pressed = () => page.locator('#tab-tv [aria-pressed=true]').allInnerTexts();
+  await tapTile('Revovuv udovido');
+  // Telewizor zmienia inne urządzenie, a głosowanie trwa dalej.
+  await next(host.emit('screen_switch', { mode: 'quiz' }), 'screen_switch');
+  await expect.poll(pressed).toEqual([expect.stringContaining('Quiz')]);
+  for (const shown of ['Revovuv udovido', 'Prezentacja']) {
+    await page.waitForTimeout(1000);
+    await tapTile('Revovuv udovido');
+    await expect.poll(pressed).toEqual([expect.stringContaining(shown)]);
+  }
+
+  await tapTile('Koło Fortuny');
+  await page.getByRole('navigation', { name: 'Zakładki' }).getByText('Admin').tap();
+  await expect.poll(() => page.getByRole('combobox', { name: 'Panel' }).inputValue()).toBe('kolo');
+});

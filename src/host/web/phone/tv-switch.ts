@@ -1,6 +1,9 @@
 import type { ScreenMode } from '../../../core/common/views.ts';
 import '../../../games/arcade/common/events.ts';
-import { isFinished, type RetroTournamentPayload } from '../../../games/arcade/common/tournament/record.ts';
+import {
+  isTournamentOn,
+  type RetroTournamentPayload,
+} from '../../../games/arcade/common/tournament/record.ts';
 import { TramvelaAdminKey } from '../../../ui/web/admin-key.ts';
 import { toast } from '../../../ui/web/toast.ts';
 import { markedMode, type Panel } from './panel.ts';
@@ -29,7 +32,7 @@ export function createTvSwitch(
   let last: { mode?: ScreenMode; at: number } = { at: 0 };
 
   function follow(tournament?: RetroTournamentPayload) {
-    tournamentIsOn = tournament?.active === true && !isFinished(tournament.phase);
+    tournamentIsOn = isTournamentOn(tournament);
   }
   connection.on('screen_state', ({ retroTournament }) => follow(retroTournament));
   connection.on('screen_switch', ({ retroTournament }) => follow(retroTournament));
@@ -39,7 +42,6 @@ export function createTvSwitch(
   function canSwitch(mode?: ScreenMode): boolean {
     if (!panel().paired) TramvelaAdminKey.showPairing();
     if (!connection.connected || !panel().paired) return false;
-    // Rundy gra sam telewizor, więc turniej, w odróżnieniu od innych gier, nie ma do czego wrócić.
     return !tournamentIsOn || mode === 'retro' || confirm(END_TOURNAMENT);
   }
 

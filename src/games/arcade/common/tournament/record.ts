@@ -46,6 +46,9 @@ export const nobodyReady = (): Teams<boolean> => perTeam(() => false);
 
 export const isRoundOn = (phase: Phase): boolean => phase === 'countdown' || phase === 'play';
 export const isFinished = (phase: Phase): boolean => phase === 'final' || phase === 'invite';
+/** Jest co stracić: rundy gra sam telewizor, więc przerwany turniej nie ma do czego wrócić. */
+export const isTournamentOn = (record?: Pick<RetroTournament, 'active' | 'phase'>): boolean =>
+  record?.active === true && !isFinished(record.phase);
 export const takesReady = (phase: Phase): boolean => phase === 'howto' || isFinished(phase);
 export const takesGo = (phase: Phase): boolean =>
   phase === 'howto' || phase === 'round_score' || isRoundOn(phase);

@@ -8,6 +8,7 @@ import {
   ROM_MIN_BYTES,
 } from '../../common/catalog.ts';
 import '../../common/events.ts';
+import { isTournamentOn } from '../../common/tournament/record.ts';
 
 const LABELS: Record<Players, string> = { 1: '1 gracz', 2: '2 graczy' };
 
@@ -22,6 +23,7 @@ const base64Of = (file: File) =>
 export function setupRetroClassic(root: HTMLElement, connection: Connection): void {
   let current: string | undefined;
   let rom = '';
+  let tournamentIsOn = false;
   let status = 'Wybierz grę';
 
   function say(text: string) {
@@ -31,6 +33,8 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
 
   /** Najpierw plansza automatu: dzięki niej także ta sama gra zaczyna się od nowa. */
   function clearTv(): boolean {
+    if (tournamentIsOn && !confirm('Trwa turniej. Ta gra go zakończy, a wynik przepadnie. Włączyć ją?'))
+      return false;
     const sent = connection.send('screen_switch', { mode: 'retro' });
     if (!sent) say('Brak połączenia z serwerem.');
     return sent;
@@ -94,7 +98,14 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
     </div>
     <p id="rg-status" role="status">${status}</p>`;
 
-  connection.on('screen_state', ({ retroGameId }) => {
+  connection.on('retro_tournament', (record) => {
+    tournamentIsOn = isTournamentOn(record);
+  });
+  connection.on('screen_switch', ({ retroTournament }) => {
+    tournamentIsOn = isTournamentOn(retroTournament);
+  });
+  connection.on('screen_state', ({ retroGameId, retroTournament }) => {
+    tournamentIsOn = isTournamentOn(retroTournament);
     current = retroGameId ?? current;
     render(view(), root);
   });

@@ -75,6 +75,7 @@ function createPad() {
 }
 
 function startGame() {
+  if (isUnfinished && !confirm('Zacząć nową grę? Trwająca przepadnie.')) return;
   if (!config || !connection.send('ships_solo_init', musicOn ? config : { ...config, soundtrack: '' }))
     return;
   played = config;
