@@ -29,7 +29,7 @@ export function createTvSwitch(
   const { connection, camera, shows } = tools;
   let beforeCamera: ScreenMode | undefined;
   let tournamentIsOn = false;
-  let last: { mode?: ScreenMode; at: number } = { at: 0 };
+  let last: { mode?: ScreenMode; from?: ScreenMode; at: number } = { at: 0 };
 
   function follow(tournament?: RetroTournamentPayload) {
     tournamentIsOn = isTournamentOn(tournament);
@@ -55,11 +55,13 @@ export function createTvSwitch(
 
   function tapTile({ mode, gameMode, tap, tapAgain }: ScreenTile): boolean {
     // Drugie z szybkich stuknięć wyłączyłoby pokaz albo muzykę, które włączyło pierwsze.
-    const isEcho = mode === last.mode && performance.now() - last.at < ECHO_MS;
+    const shown = markedMode(panel());
+    const stillThere = shown === mode || shown === last.from;
+    const isEcho = mode === last.mode && stillThere && performance.now() - last.at < ECHO_MS;
     if (isEcho || !canSwitch(mode)) return false;
-    last = { mode, at: performance.now() };
-    if (shows.has(mode)) (markedMode(panel()) === mode ? shows.toggle : shows.putOnTv)(mode);
-    else if (tapAgain && markedMode(panel()) === mode) tapAgain(tools);
+    last = { mode, from: shown, at: performance.now() };
+    if (shows.has(mode)) (shown === mode ? shows.toggle : shows.putOnTv)(mode);
+    else if (tapAgain && shown === mode) tapAgain(tools);
     else if (tap) tap(tools);
     else switchTo(mode, gameMode);
     return true;
