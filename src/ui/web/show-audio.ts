@@ -23,13 +23,13 @@ export interface Loop {
 export interface ShowAudio {
   setVolume(volume: unknown): void;
   play(file: string, level?: number): void;
+  /** Fanfara zapisów; kto dołącza, póki gra, mieści się w niej. */
+  join(level: number): void;
   loop(file: string, level: number, options?: { rewinds: boolean }): Loop;
   synth(tones: readonly Tone[]): void;
 }
 
 const SILENT = 0.0001;
-/** Czekające telefony zapisują się naraz, a dwadzieścia fanfar w jednej chwili to huk. */
-const SAME_EFFECT_GAP_MS = 250;
 
 /** Brak pliku albo zgody przeglądarki to cisza, a nie koniec gry. */
 const start = (audio: HTMLAudioElement) => void audio.play().catch(() => undefined);
@@ -52,9 +52,16 @@ function voice(context: AudioContext, wave: OscillatorType | 'noise') {
 
 export function createShowAudio(): ShowAudio {
   const followers: (() => void)[] = [];
-  const playedAt = new Map<string, number>();
   let volume = 1;
   let context: AudioContext | undefined;
+  let joining: HTMLAudioElement | undefined;
+
+  function effect(file: string, level: number) {
+    const audio = Object.assign(new Audio(file), { volume: clamp01(volume * level) });
+    for (const end of ['ended', 'error']) audio.addEventListener(end, () => audio.remove());
+    start(document.body.appendChild(audio));
+    return audio;
+  }
 
   function loop(file: string, firstLevel: number, options?: { rewinds: boolean }): Loop {
     const audio = Object.assign(new Audio(), { loop: true, preload: 'auto' });
@@ -99,13 +106,10 @@ export function createShowAudio(): ShowAudio {
       volume = Number.isFinite(given) ? clamp01(Number(given)) : 1;
       for (const follow of followers) follow();
     },
-    play(file, level = 0.9) {
-      const now = performance.now();
-      if (now - (playedAt.get(file) ?? Number.NEGATIVE_INFINITY) < SAME_EFFECT_GAP_MS) return;
-      playedAt.set(file, now);
-      const audio = Object.assign(new Audio(file), { volume: clamp01(volume * level) });
-      for (const end of ['ended', 'error']) audio.addEventListener(end, () => audio.remove());
-      start(document.body.appendChild(audio));
+    play: (file, level = 0.9) => void effect(file, level),
+    join(level) {
+      const sounding = joining && !joining.paused && !joining.error;
+      if (!sounding) joining = effect('/uploads/sfx/win_1.mp3', level);
     },
     loop,
     synth(tones) {

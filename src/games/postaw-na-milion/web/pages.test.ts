@@ -4,7 +4,7 @@ import type { Browser } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
 import { pnmQuestions, writePnmSet } from '../../../../test/pnm.ts';
-import { startTestServer, type TestServer } from '../../../../test/server.ts';
+import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
 
 let server: TestServer;
 let browser: Browser;
@@ -69,6 +69,20 @@ test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drod
   await tablet.getByText('1. miejsce na 2').waitFor();
   await tv.locator('[data-place="1"]', { hasText: /Ala\s*950\s000/ }).waitFor();
   await tv.locator('[data-place="2"]', { hasText: /Drużyna\s*0\szł/ }).waitFor();
+});
+
+test('drużyny, które dołączają jedna po drugiej, słychać jedną fanfarą', async () => {
+  const host = await server.host();
+  host.emit('screen_switch', { mode: 'pnm' }).emit('pnm_register', { role: 'admin' });
+  await next(host.emit('pnm_open'), 'pnm_state', ({ phase }) => phase === 'lobby');
+  const tv = await visit(browser, 'laptop', `${server.url}/postaw-na-milion/screen.html`);
+  for (const name of ['Bolek', 'Lolek', 'Tola']) {
+    (await server.guest()).emit('pnm_join', { name });
+    await tv.getByText(name).first().waitFor();
+    await tv.waitForTimeout(300);
+  }
+  expect(await tv.locator('audio[src$="win_1.mp3"]').count()).toBe(1);
+  await next(host.emit('pnm_reset'), 'pnm_state', ({ phase }) => phase === 'idle');
 });
 
 test('edytor ściska dwanaście poziomów do ośmiu, nie gubi dobrej odpowiedzi i zapisuje pod tytułem', async () => {

@@ -8,7 +8,6 @@ const EFFECTS = {
   walk: '/uploads/sfx/win_3.mp3',
   fifty: '/uploads/sfx/win_2.mp3',
   audience: '/uploads/sfx/stats_show.mp3',
-  join: '/uploads/sfx/win_1.mp3',
 };
 
 const TONES = {
@@ -25,6 +24,7 @@ const TONES = {
 export interface Audio2 {
   setVolume(volume: unknown): void;
   play(name: keyof typeof EFFECTS, level?: number): void;
+  join(level: number): void;
   synth(kind: keyof typeof TONES): void;
   music(on: boolean, level?: number): void;
   clock(on: boolean, level?: number): void;
@@ -39,6 +39,7 @@ export function createAudio2(): Audio2 {
   return {
     setVolume: audio.setVolume,
     play: (name, level) => audio.play(EFFECTS[name], level),
+    join: audio.join,
     synth: (kind) => audio.synth(TONES[kind]),
     music: (on, level) => (on ? music.on(level) : music.off()),
     clock: (on, level) => (on ? clock.on(level) : clock.off()),

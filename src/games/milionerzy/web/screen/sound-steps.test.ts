@@ -9,6 +9,7 @@ function listen() {
   const audio: Audio2 = {
     setVolume() {},
     play: (name) => effects.push(name),
+    join: () => effects.push('join'),
     synth: (kind) => effects.push(kind),
     music: (on) => Object.assign(loops, { music: on }),
     clock: (on) => Object.assign(loops, { clock: on }),

@@ -36,7 +36,7 @@ function cuesOf(audio: Audio2) {
     intro() {
       audio.clock(false);
       audio.music(true, 0.35);
-      audio.play('join', 0.8);
+      audio.join(0.8);
     },
     question() {
       calm();
@@ -116,7 +116,7 @@ function multiStep(audio: Audio2) {
   return (state: MilmPublicState) => {
     const { phase, level, players } = state;
     if (phase !== heard.phase || (phase === 'question' && level !== heard.level)) phaseCues(state)[phase]();
-    if (phase === 'lobby' && players.length > heard.players) audio.play('join', 0.7);
+    if (phase === 'lobby' && players.length > heard.players) audio.join(0.7);
     heard = { phase, level, players: players.length };
   };
 }

@@ -5,7 +5,6 @@ const FILES = {
   question: '/uploads/sfx/question_open.mp3',
   correct: '/uploads/sfx/correct_answer.mp3',
   wrong: '/familiada/sounds/bad.mp3',
-  join: '/uploads/sfx/win_1.mp3',
   cats: '/uploads/sfx/stats_show.mp3',
   win: '/uploads/sfx/podjum.mp3',
 };
@@ -87,7 +86,7 @@ export const allAnswered = (state: PnmPublicState): boolean =>
 
 export function soundChanges(before: PnmPublicState | undefined, state: PnmPublicState): void {
   if (before?.phase !== state.phase || before.round !== state.round) enterPhase(state);
-  else if (state.phase === 'lobby' && state.players.length > before.players.length) play('join', 0.7);
+  else if (state.phase === 'lobby' && state.players.length > before.players.length) audio.join(0.7);
   else if (state.phase === 'question' && readyCount(state) > readyCount(before))
     synth(allAnswered(state) ? 'thud' : 'blip');
 }

@@ -73,7 +73,7 @@ export function sounds(state: ZgodnoscStatePayload, isNewScene: boolean): void {
   const waiting = state.phase === 'lobby' || state.phase === 'idle';
   if (isNewScene) sceneSound(state);
   if (state.phase === 'question') answerCues(state);
-  if (waiting && last && state.teams.length > last.teams.length) audio.play('/uploads/sfx/win_1.mp3', 0.6);
+  if (waiting && last && state.teams.length > last.teams.length) audio.join(0.6);
   last = state;
   followLoops();
 }
