@@ -1,5 +1,5 @@
 /** Aranżacja z melodii i symboli akordów, ze stołem mikserskim, który sam równa ścieżki. */
-import { type Band, band, notes, type Place } from './band.ts';
+import { type Band, band, notes, type Place, type Time } from './band.ts';
 import type { Instrument } from './instruments.ts';
 import { filter, mix, RATE, type Sound } from './synth.ts';
 
@@ -22,6 +22,13 @@ export function checkBars(score: string, chords: string, meter: number): void {
   if (bars.length !== chords.split(' ').length) throw new Error(`Akordy „${chords}" nie pasują do taktów`);
 }
 
+/** Te same akordy o `steps` półtonów wyżej. */
+export const inKey = (chords: string, steps: number) =>
+  chords.replace(/[A-G][#b]?/g, (root) => {
+    const name = NAMES[(NAMES.indexOf(root.toLowerCase()) + steps + 12) % 12] ?? '';
+    return name.charAt(0).toUpperCase() + name.slice(1);
+  });
+
 /** Dźwięki znaku figury: „x" to cały akord w jednej oktawie, cyfra to stopień nad prymą. */
 function tones(symbol: string, sign: string, octave: number): string {
   const [, letter = '', minor, seventh] = /^([A-G][#b]?)(m)?(7)?$/.exec(symbol) ?? [];
@@ -40,14 +47,14 @@ function tones(symbol: string, sign: string, octave: number): string {
 
 /**
  * Figura na jeden takt, np. „1_x.5_x.", rozpisana na akordy „C F,G7" (przecinek dzieli takt po równo).
- * Kropka to pauza, podkreślnik przedłuża dźwięk.
+ * Kropka to pauza, podkreślnik przedłuża dźwięk. Kreska zamiast akordu to takt bez akompaniamentu.
  */
 export function figure(chords: string, pattern: string, octave: number, meter = 4): string {
   const step = meter / pattern.length;
   const bar = (symbols: string[]) =>
     [...pattern.matchAll(/([^_])_*/g)].map(({ 0: whole, 1: sign = '.', index }) => {
       const symbol = symbols[Math.floor((index * symbols.length) / pattern.length)] ?? '';
-      return `${sign === '.' ? '-' : tones(symbol, sign, octave)}:${whole.length * step}`;
+      return `${sign === '.' || symbol === '-' ? '-' : tones(symbol, sign, octave)}:${whole.length * step}`;
     });
   return chords
     .split(' ')
@@ -72,7 +79,7 @@ function power({ left, right }: Band['out']): number {
   return Math.sqrt(mean(blocks.filter((block) => block > loudest / 30)));
 }
 
-export function mixer(options: { tempo: number; beats: number }) {
+export function mixer(options: Time) {
   const empty = () => band({ ...options, tail: 0.5 });
   const show = empty();
 

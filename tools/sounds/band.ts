@@ -1,7 +1,7 @@
 /** Zespół: zapis nutowy, tempo, rozstawienie na scenie i wysyłka do pogłosu. */
 import type { Drum } from './drums.ts';
 import type { Instrument } from './instruments.ts';
-import { cents, chance, mix, RATE, type Sound } from './synth.ts';
+import { cents, chance, mix, RATE, type Recording, type Sound } from './synth.ts';
 
 export interface Mix {
   left: Sound;
@@ -25,6 +25,8 @@ export interface Place {
   transpose?: number;
   /** Odstęp między kolejnymi dźwiękami akordu, w sekundach. */
   strum?: number;
+  /** Co tyle ćwierćnut siła rośnie i opada, jak oddech śpiewaka. */
+  phrase?: number;
 }
 
 const SEMITONES: Record<string, number> = { c: 0, d: 2, e: 4, f: 5, g: 7, a: 9, b: 11 };
@@ -49,7 +51,16 @@ export function notes(text: string): { pitches: number[]; beats: number }[] {
   });
 }
 
-export function band(options: { tempo: number; beats: number; swing?: number; tail?: number }) {
+export interface Time {
+  tempo: number;
+  beats: number;
+  swing?: number;
+  /** Ćwierćnuty ciszy na końcu pętli: przeglądarka potyka się na szwie. */
+  breath?: number;
+}
+
+export function band(options: Time & { tail?: number }) {
+  const last = options.breath ? options.beats - options.breath : Number.POSITIVE_INFINITY;
   const swing = options.swing ?? 0.5;
   const beat = 60 / options.tempo;
   const seconds = options.beats * beat;
@@ -67,12 +78,13 @@ export function band(options: { tempo: number; beats: number; swing?: number; ta
     return (whole + swung) * beat;
   }
 
-  function place(sound: Sound, start: number, pan: number, gain: number, room: number) {
-    const at = Math.max(0, Math.round(start * RATE));
+  function place(sound: Sound | Recording, start: number, pan: number, gain: number, room: number) {
+    const { left, right, early } = 'left' in sound ? sound : { left: sound, right: sound, early: 0 };
+    const at = Math.round((start - early) * RATE);
     const angle = ((pan + 1) * Math.PI) / 4;
-    mix(out.left, sound, at, gain * Math.cos(angle) * Math.SQRT2);
-    mix(out.right, sound, at, gain * Math.sin(angle) * Math.SQRT2);
-    mix(out.room, sound, at, gain * room);
+    mix(out.left, left, at, gain * Math.cos(angle) * Math.SQRT2);
+    mix(out.right, right, at, gain * Math.sin(angle) * Math.SQRT2);
+    for (const side of [left, right]) mix(out.room, side, at, (gain * room) / 2);
   }
 
   return {
@@ -85,13 +97,19 @@ export function band(options: { tempo: number; beats: number; swing?: number; ta
       let now = at;
       for (const { pitches, beats } of notes(score)) {
         const start = time(now);
-        const length = (time(now + beats) - start) * touch;
-        const accent = now % 1 === 0 ? 1 : 0.88;
+        // Długa nuta brzmi do końca także tam, gdzie krótkie są urwane.
+        const part = beats < 2 ? touch : Math.max(touch, 0.95);
+        const length = (time(Math.min(now + beats, last)) - start) * part;
+        if (length <= 0) break;
+        const swell = where.phrase
+          ? 0.86 + 0.24 * Math.sin((Math.PI * ((now - at) % where.phrase)) / where.phrase)
+          : 1;
+        const accent = (now % 1 === 0 ? 1 : 0.88) * swell;
         pitches.forEach((pitch, i) => {
-          for (const side of sides) {
+          for (const [player, side] of sides.entries()) {
             const late = chance.next() * 0.008 + i * (where.strum ?? 0.004);
             const power = Math.min(1, force * accent * (1 + chance.spread(0.07)));
-            const sound = instrument(pitch * cents(100 * (where.transpose ?? 0)), length, power);
+            const sound = instrument(pitch * cents(100 * (where.transpose ?? 0)), length, power, player);
             place(sound, start + late, side, gain / sides.length ** 0.5, room);
           }
         });
@@ -105,7 +123,7 @@ export function band(options: { tempo: number; beats: number; swing?: number; ta
       const { at = 0, gain = 1, pan = 0, room = 0.12, step = 0.5, times = 1 } = where;
       const steps = pattern.replace(/[\s|]/g, '').repeat(times);
       [...steps].forEach((sign, i) => {
-        if (sign === '.') return;
+        if (sign === '.' || at + i * step >= last) return;
         const force = (sign === 'x' ? 0.9 : 0.45) * (where.force ?? 1) * (1 + chance.spread(0.08));
         place(drum(Math.min(1, force)), time(at + i * step) + chance.next() * 0.004, pan, gain, room);
       });

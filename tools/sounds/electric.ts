@@ -1,6 +1,6 @@
 /** Instrumenty na prąd, po których poznaje się dekadę: od gitary z tremolo po basy z komputera. */
 import type { Drum } from './drums.ts';
-import { guitar, type Instrument } from './instruments.ts';
+import { plucked, type Voice } from './instruments.ts';
 import { cents, chance, fade, filter, held, noise, RATE, render, saw, sine } from './synth.ts';
 
 /** Piły przez filtr z rezonansem; z `hollow` robi się z nich prostokąt. */
@@ -14,7 +14,7 @@ function analog(options: {
   vibrato?: number;
   q?: number;
   cutoff: (frequency: number, t: number) => number;
-}): Instrument {
+}): Voice {
   const { voices = 1, detune = 0, attack = 0.004, release = 0.07, ring = 60, vibrato = 0 } = options;
   return (frequency, seconds, force) => {
     const waves = Array.from({ length: voices }, (_, i) => ({
@@ -76,48 +76,36 @@ export const softPluck = analog({
 });
 
 /** Bas, którego filtr otwiera się `pace` razy na sekundę. */
-export function wobble(pace: number): Instrument {
+export function wobble(pace: number): Voice {
   const cutoff = (_: number, t: number) => 140 + 2800 * sine((pace * t) / 2) ** 4;
   const clean = analog({ voices: 3, detune: 25, q: 4, cutoff });
   return (frequency, seconds, force) => clean(frequency, seconds, force).map((value) => Math.tanh(value * 6));
 }
 
-export const subBass: Instrument = (frequency, seconds, force) =>
+export const subBass: Voice = (frequency, seconds, force) =>
   render(seconds + 0.1, (t) => {
     const turns = frequency * (t + 0.012 * (1 - fade(t, 0.12)));
     return Math.tanh(sine(turns) * 2.2) * fade(t, 5) * held(t, seconds, 0.003, 0.06) * force;
   });
 
+const string = plucked({ ring: 3.2, tone: 0.55, body: 0.6 });
+
 /** Gitara przez lampowy wzmacniacz z tremolo. */
-export const twang: Instrument = (frequency, seconds, force) =>
-  guitar(frequency, seconds, 1).map(
+export const twang: Voice = (frequency, seconds, force) =>
+  string(frequency, seconds, 1).map(
     (value, i) => Math.tanh(value * 7) * (0.75 + 0.25 * sine((7 * i) / RATE + 0.25)) * force,
   );
 
-export const wahGuitar: Instrument = (frequency, seconds, force) => {
+export const wahGuitar: Voice = (frequency, seconds, force) => {
   const pedal = filter();
-  return guitar(frequency, seconds, 1).map((value, i) => {
+  return string(frequency, seconds, 1).map((value, i) => {
     const open = Math.sin(Math.PI * Math.min(1, i / RATE / (seconds + 0.08))) ** 2;
     return pedal(Math.tanh(value * 6), 420 + 1700 * open, 4).band * force;
   });
 };
 
-/** Pianino: struny lekko niestrojne, góra gaśnie pierwsza. */
-export const piano: Instrument = (frequency, seconds, force) => {
-  const partials = Array.from({ length: 9 }, (_, i) => ({
-    pitch: frequency * (i + 1) * Math.sqrt(1 + 0.0004 * i * i),
-    level: 1 / (i + 1) ** (1.5 - 0.7 * force),
-    ring: 5 / (1 + i * 0.5),
-  })).filter(({ pitch }) => pitch < 14000);
-  return render(seconds + 0.15, (t) => {
-    let value = 0;
-    for (const { pitch, level, ring } of partials) value += sine(pitch * t) * level * fade(t, ring);
-    return value * (0.7 + 0.3 * fade(t, 0.25)) * held(t, seconds, 0.002, 0.1) * force * 0.3;
-  });
-};
-
 /** Samogłoska z dwóch formantów; `scoop` to podjazd do dźwięku w centach. */
-function vowel(first: number, second: number, attack: number, scoop: number): Instrument {
+function vowel(first: number, second: number, attack: number, scoop: number): Voice {
   return (frequency, seconds, force) => {
     const cords = saw();
     const [low, high, chest] = [filter(), filter(), filter()];

@@ -15,11 +15,13 @@ import { results } from './pieces/results.ts';
 import { songs } from './pieces/songs.ts';
 import { countdownBell } from './pieces/stage.ts';
 import { zgodnosc } from './pieces/zgodnosc.ts';
+import { checkTools, withInstruments } from './sampled.ts';
 import { chance } from './synth.ts';
 
 const folder = process.env.SOUNDS_DIR ?? 'public/uploads';
 const wanted = process.argv.slice(2);
 
+checkTools();
 for (const inside of ['sfx', '../sfx']) mkdirSync(`${folder}/${inside}`, { recursive: true });
 writeLists(`${folder}/..`);
 for (const piece of [
@@ -36,8 +38,10 @@ for (const piece of [
   ...zgodnosc,
 ]) {
   if (wanted.length > 0 && !wanted.some((name) => piece.file.startsWith(name))) continue;
-  chance.seed = 7;
-  const show = piece.play();
+  const show = withInstruments(() => {
+    chance.seed = 7;
+    return piece.play();
+  });
   const mixed = finish(show.out, {
     seconds: show.seconds,
     loop: piece.loop ?? false,

@@ -35,31 +35,22 @@ export function finish(played: Mix, options: { seconds: number; loop: boolean; h
   const length = Math.round(options.seconds * RATE);
   const side = (dry: Sound, wet: Sound) => {
     const whole = new Float32Array(length);
+    for (const sound of [dry, wet]) mix(whole, sound, 0, 1);
+    // Niżej głośniki telewizora i tak milczą, a ogranicznik by się na tym dławił.
     const trim = filter();
-    const cleaned = (sound: Sound) => sound.map((value) => trim(value, 32).high);
-    for (const sound of [cleaned(dry), wet]) {
-      // W pętli wybrzmienie końca wraca na początek, więc na szwie nic nie urywa się ani nie zaczyna.
-      for (let at = 0; at < sound.length; at += length) {
-        mix(whole, sound.subarray(at, at + length), 0, 1);
-        if (!options.loop) break;
-      }
-    }
-    return whole;
+    return whole.map((value) => trim(value, 45).high);
   };
   const mixed = { left: side(played.left, echo.left), right: side(played.right, echo.right) };
-  if (!options.loop) quiet(mixed);
+  soften(mixed, options.loop ? 0.2 : 0.6);
   return mixed;
 }
 
-/** Miękki koniec, żeby ucięty pogłos nie pstryknął. */
-function quiet({ left, right }: Stereo) {
-  const ending = Math.min(left.length, RATE * 0.6);
-  for (let i = 0; i < ending; i++) {
-    const gain = 0.5 - 0.5 * Math.cos((Math.PI * i) / ending);
-    for (const side of [left, right]) {
-      const at = side.length - 1 - i;
-      side[at] = (side[at] ?? 0) * gain;
-    }
+/** Miękkie brzegi: nie pstryknie ani zadęcie ucięte na początku, ani pogłos na końcu. */
+function soften({ left, right }: Stereo, seconds: number) {
+  const [start, ending] = [RATE * 0.002, Math.min(left.length, RATE * seconds)];
+  const rise = (part: number) => 0.5 - 0.5 * Math.cos(Math.PI * Math.min(1, part));
+  for (const side of [left, right]) {
+    side.set(side.map((value, i) => value * rise(i / start) * rise((side.length - 1 - i) / ending)));
   }
 }
 
@@ -119,7 +110,7 @@ export function loudness(sound: Stereo): number {
 /** Ogranicznik odbiera trochę głośności, więc do celu dochodzimy w kilku krokach. */
 export function level(sound: Stereo, target: number): Stereo {
   let gain = 1;
-  let result = sound;
+  let result = limit(sound, gain);
   for (let step = 0; step < 4; step++) {
     const missing = target - loudness(result);
     if (Math.abs(missing) < 0.2) break;

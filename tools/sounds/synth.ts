@@ -4,6 +4,13 @@ export const RATE = 48000;
 
 export type Sound = Float32Array;
 
+/** Nagranie w stereo; `early` mówi, o ile sekund przed nutą trzeba je puścić. */
+export interface Recording {
+  left: Sound;
+  right: Sound;
+  early: number;
+}
+
 /** Los z ziarnem: ten sam utwór brzmi tak samo po każdym wygenerowaniu. */
 export const chance = { seed: 1, next: random, spread: (width: number) => (random() * 2 - 1) * width };
 
@@ -56,8 +63,11 @@ export function filter(): (input: number, cutoff: number, q?: number) => Bands {
   const bands: Bands = { low: 0, band: 0, high: 0 };
   let first = 0;
   let second = 0;
+  let tuned = 0;
+  let g = 0;
   return (input, cutoff, q = 0.7) => {
-    const g = Math.tan((Math.PI * Math.min(cutoff, RATE * 0.45)) / RATE);
+    if (cutoff !== tuned) g = Math.tan((Math.PI * Math.min(cutoff, RATE * 0.45)) / RATE);
+    tuned = cutoff;
     const k = 1 / q;
     const high = (input - (g + k) * first - second) / (1 + g * (g + k));
     const band = g * high + first;

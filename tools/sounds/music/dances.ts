@@ -1,6 +1,5 @@
 /** Kapela weselna: w czym gra melodie z list. Melodia zawsze stoi wyraźnie z przodu, bo sala ma ją poznać. */
 import { clap, hat, kick, snare } from '../drums.ts';
-import { piano } from '../electric.ts';
 import {
   accordion,
   bass,
@@ -10,6 +9,7 @@ import {
   guitar,
   harp,
   musicBox,
+  piano,
   strings,
 } from '../instruments.ts';
 import type { Style } from './players.ts';

@@ -2,7 +2,7 @@
 import { type Mixer, mixer } from '../arranging.ts';
 import type { Place } from '../band.ts';
 import { clockwork, crash, type Drum, kick, ride, snap, snare, timpani } from '../drums.ts';
-import { keyboardLead, piano, synthTom, twang } from '../electric.ts';
+import { keyboardLead, synthTom, twang } from '../electric.ts';
 import {
   bass,
   bell,
@@ -10,6 +10,7 @@ import {
   electricPiano,
   glockenspiel,
   harp,
+  piano,
   quickStrings,
   strings,
   vibraphone,
@@ -95,10 +96,14 @@ export const rimshot = effect('Ba-dum-tss', 2.2, (_, hit) => {
   hit(0, crash, 'x', { at: 0.55 });
 });
 
-export const crickets = effect('Świerszcze', 4.6, (_, hit) => {
-  hit(0, noises.cricket(4300), 'xx.xx.xx.xx', { step: 0.36, pan: -0.4, room: 0.4 });
-  hit(-7, noises.cricket(3850), 'xxxxxxx', { step: 0.53, at: 0.2, pan: 0.6, room: 0.7 });
-});
+export const crickets = {
+  ...effect('Świerszcze', 4.6, (_, hit) => {
+    hit(0, noises.cricket(4300), 'xx.xx.xx.xx', { step: 0.36, pan: -0.4, room: 0.4 });
+    hit(-7, noises.cricket(3850), 'xxxxxxx', { step: 0.53, at: 0.2, pan: 0.6, room: 0.7 });
+  }),
+  // Sam wysoki ton kłuje w uszy, a świerszcze mają podkreślać ciszę.
+  loudness: -21,
+};
 
 export const airHorn = effect('Trąba', 2.5, (_, hit) => {
   hit(-2, noises.airHorn(0.11), 'xxx', { step: 0.17, room: 0.3 });

@@ -22,7 +22,7 @@ export const singAlongs: Melody[] = [
     a4:2 a4 a4 a4:2 a4 a4 | a4:2 b4:2 c5:2 d5:2 | c5:2 a4:2 g4:2 e4:2 | d4:4 d4:4 |
     a4:4 a4:3 a4 | a4:2 d4:2 f4:2 a4:2 | g4:4 g4:3 g4 | g4:2 c4:2 e4:2 g4:2 |
     a4:4 a4:3 a4 | a4:2 b4:2 c5:2 d5:2 | c5:2 a4:2 g4:2 e4:2 | d4:4 d4:4`],
-  ['Panie Janie', 'polka', 132, 'C C C C C C C,C,G,C C', `
+  ['Panie Janie', 'polka', 132, 'C C C C C C C,G,C,C C,G,C,C', `
     c4:2 d4:2 e4:2 c4:2 | c4:2 d4:2 e4:2 c4:2 | e4:2 f4:2 g4:4 | e4:2 f4:2 g4:4 |
     g4 a4 g4 f4 e4:2 c4:2 | g4 a4 g4 f4 e4:2 c4:2 | c4:2 g3:2 c4:4 | c4:2 g3:2 c4:4`],
   ['Ogniska już dogasa blask (Auld Lang Syne)', 'ballad', 104, 'G7 C G7 C F C G7 F,G7 C', `
@@ -62,10 +62,13 @@ export const singAlongs: Melody[] = [
 
 // biome-ignore format: jak wyżej
 export const evergreens: Melody[] = [
-  ['Marsz weselny (Mendelssohn)', 'march', 132, 'Am,B7 Em,Dm C,G7 C Am,B7 Em,Dm C,G7 G7,C', `
+  ['Marsz weselny (Mendelssohn)', 'march', 132, '- - - Am,B7 Em,Dm C,G7 C Am,B7 Em,Dm C,G7 G7,C', `
+    c5:0.667 c5:0.667 c5:0.666 c5:4 c5:0.667 c5:0.667 c5:0.666 |
+    c5+e5:6 c5+e5:0.667 c5+e5:0.667 c5+e5:0.666 |
+    c5+e5+g5:2 c5+e5:0.667 c5+e5:0.667 c5+e5:0.666 c5+e5+g5:2 c5+e5:0.667 c5+e5:0.667 c5+e5:0.666 |
     c5:4 b4:3 f#4 | a4:2 g4:2 f4:2 d4:2 | c4:4 d4:2 g3:1.5 d4:0.5 | e4:2 c4 e4 g4 c4 e4 g4 |
     c5:4 b4:3 f#4 | a4:2 g4:2 f4:2 d4:2 | c4:4 e4:2 d4:1.5 e4:0.5 | d4:4 c4:4`],
-  ['When the Saints Go Marching In', 'march', 208, 'C C C C C C C G G7 C C7 F F C G7 C', `
+  ['When the Saints Go Marching In', 'march', 208, 'C C C C C C C G G7 C C7 F F C C,G7 C', `
     -:2 c4:2 e4:2 f4:2 | g4:8 | -:2 c4:2 e4:2 f4:2 | g4:8 | -:2 c4:2 e4:2 f4:2 | g4:4 e4:4 | c4:4 e4:4 | d4:8 |
     -:2 e4:2 e4:2 d4:2 | c4:6 c4:2 | e4:4 g4:2 g4:2 | f4:8 | -:4 e4:2 f4:2 | g4:4 e4:4 | c4:4 d4:4 | c4:8`],
   ['La Cucaracha', 'polka', 176, 'G7 C C C G7 G7 G7 G7 C', `
@@ -100,7 +103,7 @@ export const evergreens: Melody[] = [
   ['Korobiejniki', 'polka', 144, 'E7 Am E7 Am Dm C E7 Am', `
     e5:2 b4 c5 d5:2 c5 b4 | a4:2 a4 c5 e5:2 d5 c5 | b4:3 c5 d5:2 e5:2 | c5:2 a4:2 a4:4 |
     d5:3 f5 a5:2 g5 f5 | e5:3 c5 e5:2 d5 c5 | b4:2 b4 c5 d5:2 e5:2 | c5:2 a4:2 a4:4`],
-  ['La donna è mobile (Verdi)', 'waltz', 152, 'C G7 G7 C C G7 G7 C', `
+  ['La donna è mobile (Verdi)', 'waltz', 152, 'C G7 G7 C C G7 F C', `
     e5:2 e5:2 e5:2 | g5:1.5 f5:0.5 d5:4 | d5:2 d5:2 d5:2 | f5:1.5 e5:0.5 c5:4 |
     e5:2 d5:2 c5:2 | c5 b4 b4:4 | d5:2 c5:2 a4:2 | a4 g4 g4:4`, 2],
   ['Yankee Doodle', 'march', 124, 'C,C,C,G7 C,G7 C,F G7,C', `

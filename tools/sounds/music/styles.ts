@@ -8,6 +8,7 @@ import {
   glockenspiel,
   marimba,
   musicBox,
+  piano,
   pizzicato,
   quickStrings,
   strings,
@@ -43,7 +44,7 @@ export const twist: Style = (play) => {
 export const dooWop: Style = (play) => {
   play.lead(0, electric.twang, { room: 0.7 });
   play.joins(-7, strings, { room: 0.5 });
-  play.chords(-7, electric.piano, 'xxxxxxxxxxxx', { touch: 0.6 });
+  play.chords(-7, piano, 'xxxxxxxxxxxx', { touch: 0.6 });
   play.chords(-7, electric.choir, 'x', { width: 0.1, room: 0.6 });
   play.bass(-3, bass, '1____13__5_5');
   play.drum(-10, kick, 'x....xx.....');
@@ -109,7 +110,7 @@ export const powerBallad: Style = (play) => {
 export const eurodance: Style = (play) => {
   play.lead(0, electric.raveLead, { width: 0.3, touch: 0.6, room: 0.25 });
   play.lead(-11, electric.raveLead, { at: 0.75, pan: 0.7, touch: 0.5 });
-  play.chords(-4, electric.piano, 'x_.x_.x_..x_.x_.', { force: 1, width: 0.4, strum: 0 });
+  play.chords(-4, piano, 'x_.x_.x_..x_.x_.', { force: 1, width: 0.4, strum: 0 });
   play.chords(-13, electric.choir, 'x', { width: 0.7, room: 0.5, transpose: 12 });
   play.bass(-3, electric.synthBass, '..11..11..11..18', 0.7);
   play.drum(-1, electric.danceKick, 'xxxx');

@@ -46,7 +46,7 @@ function accompany(
       beats === 3 ? `- ${chord} ${chord}` : `-:0.5 ${chord}:0.5`.concat(' ').repeat(beats).trim();
     show.play(bass, beats === 3 ? `${low}:2` : `${low}:0.6 -:0.4`.concat(' ').repeat(beats).trim(), {
       at: start,
-      gain: 0.6,
+      gain: 0.42,
       room: 0.08,
     });
     show.play(chop, upbeats, { at: start, gain: 0.26, pan: -0.35, touch: 0.6, strum: 0.008, ...where });

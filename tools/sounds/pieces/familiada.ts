@@ -18,7 +18,7 @@ const file = (name: string) => `../familiada/sounds/${name}`;
 const CALL =
   'c5:0.5 c5:0.5 -:0.5 a4:0.5 f5:1.5 d5:0.5 | c5:0.5 a4:0.5 c5 -:2 | d5:0.5 d5:0.5 -:0.5 bb4:0.5 g5:1.5 f5:0.5 | e5:0.5 d5:0.5 c5 -:2';
 const ANSWER =
-  'a4:0.5 c5:0.5 f5:0.5 a5:1.5 g5:0.5 f5:0.5 | d5 f5:0.5 d5:0.5 bb4 b4 | c5:0.5 f5:0.5 a5 g5:0.5 e5:0.5 c5 | f5:2 -:2';
+  'a4:0.5 c5:0.5 f5:0.5 a5:1.5 g5:0.5 f5:0.5 | d5 f5:0.5 d5:0.5 bb4:2 | c5:0.5 e5:0.5 bb5 g5:0.5 e5:0.5 c5 | f5:2 -:2';
 const BRIDGE =
   'd5:1.5 f5:0.5 bb5:2 | a5:1.5 f5:0.5 c5:2 | b4:1.5 d5:0.5 g5 f5 | e5:0.5 e5:0.5 -:0.5 e5:0.5 g5 c5';
 
@@ -27,7 +27,7 @@ const BARS: Record<string, [chord: string, walk: string]> = {
   dm: ['a3+d4+f4', 'd2 f2 a2 f#2'],
   gm: ['bb3+d4+f4', 'g2 bb2 d3 b2'],
   c: ['bb3+e4+g4', 'c3 bb2 g2 e2'],
-  bb: ['bb3+d4+g4', 'bb1 d2 f2 b1'],
+  bb: ['bb3+d4+g4', 'bb1 d2 f2 bb1'],
   g: ['b3+d4+f4', 'g2 b2 d3 b2'],
 };
 const VERSE = 'f dm gm c f bb c f';

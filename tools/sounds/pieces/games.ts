@@ -11,7 +11,7 @@ const sea: Piece = {
   hall: 1.8,
   play() {
     // Takt na sześć ósemek: „ćwierćnutą" zapisu jest tu jedna ósemka.
-    const show = band({ tempo: 246, beats: 96 });
+    const show = band({ tempo: 246, beats: 96, breath: 1.5 });
     const tune = `
       d4:2 d4 f4:2 a4 | g4:2 e4 c4:3 | d4:2 e4 f4:2 g4 | a4:5 - |
       d5:2 c5 a4:2 f4 | g4:2 e4 c4:3 | d4:2 f4 e4:2 c4 | d4:5 - |
@@ -42,8 +42,9 @@ const sea: Piece = {
       const fifth = i % 2 ? 7 : 0;
       show.play(bass, `${root}:2.6`, { at: i * 3, gain: 0.52, room: 0.06, transpose: fifth - 12 });
     });
-    const pad =
-      'd4+f4+a4:12 | d4+f4+a4:6 c4+e4+a4:6 | d4+f4+a4:12 | d4+f4+a4:12 | f4+a4+c5:6 e4+g4+c5:6 | d4+f4+a4:6 c4+e4+a4:6';
+    const pad = `
+      d4+f4+a4:6 c4+e4+g4:6 | d4+f4+a4:6 c4+e4+a4:6 | d4+f4+a4:6 c4+e4+g4:6 | d4+f4+a4:3 c4+e4+a4:3 d4+f4+a4:6 |
+      f4+a4+c5:6 e4+g4+c5:6 | d4+f4+a4:6 c4+e4+a4:6 | f4+a4+c5:6 e4+g4+c5:6 | d4+f4+a4:3 c#4+e4+a4:3 d4+f4+a4:6`;
     show.play(strings, pad, { gain: 0.32, width: 0.6, room: 0.4, force: 0.45 });
     show.beat(timpani(73.4), 'x.....', { step: 1, times: 16, gain: 0.3, room: 0.3 });
     show.beat(kick, '...x..', { step: 1, times: 16, gain: 0.4 });
@@ -61,7 +62,7 @@ const gallery: Piece = {
   loudness: -19,
   hall: 1.6,
   play() {
-    const show = band({ tempo: 126, beats: 64 });
+    const show = band({ tempo: 126, beats: 64, breath: 1 });
     const chords = [
       'a3+c4+e4+g4',
       'a3+c4+e4+g4',

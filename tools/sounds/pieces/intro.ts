@@ -46,7 +46,7 @@ export const intro: Piece = {
     const show = band({ tempo: 118, beats: 64, swing: 0.62 });
     show.play(vibraphone, tune, { gain: 0.62, pan: 0.18, room: 0.3, force: 0.8 });
     show.play(pizzicato, tune, { gain: 0.5, pan: -0.2, transpose: -12, force: 0.8 });
-    show.play(bass, walk, { gain: 0.68, room: 0.06, touch: 0.92 });
+    show.play(bass, walk, { gain: 0.5, room: 0.06, touch: 0.92 });
     chords.forEach((chord, bar) => {
       const rhythm = bar % 2 ? `-:0.5 ${chord}:1 -:1 ${chord}:0.5 -:1` : `${chord}:1.5 ${chord}:0.5 -:2`;
       show.play(electricPiano, rhythm, { at: bar * 4, gain: 0.25, pan: -0.35, room: 0.2, force: 0.55 });

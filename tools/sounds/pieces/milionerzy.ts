@@ -21,7 +21,7 @@ export const suspense: Piece = {
   hall: 2.6,
   kilobits: 96,
   play() {
-    const show = band({ tempo: 76, beats: CHORDS.length * CHORD_BEATS });
+    const show = band({ tempo: 76, beats: CHORDS.length * CHORD_BEATS, breath: 1 });
     CHORDS.forEach(({ root, pad, drops }, index) => {
       const at = index * CHORD_BEATS;
       show.play(strings, `${pad}:${CHORD_BEATS}`, { at, gain: 0.5, width: 0.7, room: 0.5, force: 0.45 });

@@ -43,7 +43,7 @@ const clock: Piece = {
   loudness: -13,
   hall: 1.2,
   play() {
-    const show = band({ tempo: 120, beats: 32 });
+    const show = band({ tempo: 120, beats: 32, breath: 0.5 });
     const figures = [
       'g3 d4 bb3 d4 g3 d4 bb3 d4',
       'g3 d4 bb3 d4 a3 d4 bb3 d4',
@@ -129,15 +129,15 @@ const wrong: Piece = {
   play() {
     const show = band({ tempo: 138, beats: 4.2 });
     show.play(brass, 'bb3+f4:0.5 a3+e4:0.5 ab3+eb4:1.6', {
-      gain: 0.42,
+      gain: 0.6,
       pan: 0.12,
       room: 0.25,
       touch: 0.85,
-      force: 0.7,
+      force: 0.95,
     });
-    show.play(marimba, 'f5:0.5 e5:0.5 eb5:1', { gain: 0.4, pan: -0.25, room: 0.25, force: 0.7 });
-    show.play(bass, 'bb1:0.5 a1:0.5 ab1:1.8', { gain: 0.85 });
-    show.beat(timpani(103.8), 'x', { at: 1, gain: 0.5, room: 0.25 });
+    show.play(marimba, 'f5:0.5 e5:0.5 eb5:1', { gain: 0.6, pan: -0.25, room: 0.25, force: 0.7 });
+    show.play(bass, 'bb1:0.5 a1:0.5 ab1:1.8', { gain: 0.4 });
+    show.beat(timpani(103.8), 'x', { at: 1, gain: 0.3, room: 0.25 });
     return show;
   },
 };

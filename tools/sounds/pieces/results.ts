@@ -32,7 +32,7 @@ const leaderboard: Piece = {
     show.play(glockenspiel, tune, { gain: 0.12, pan: -0.3, room: 0.35 });
     const roots = ['bb1', 'd2', 'eb2', 'f2', 'g2', 'eb2', 'f2'];
     const pump = roots.map((root) => `${root}:0.75 ${root}:0.25 -:0.5 ${root}:0.5 ${root}:0.5 -:0.5 ${root}`);
-    show.play(bass, `${pump.join(' ')} bb1 -:0.5 f2:0.5 bb1 -`, { gain: 0.7, room: 0.05, touch: 0.8 });
+    show.play(bass, `${pump.join(' ')} bb1 -:0.5 f2:0.5 bb1 -`, { gain: 0.48, room: 0.05, touch: 0.8 });
     const chords = [
       'd4+f4+bb4',
       'd4+f4+bb4',
@@ -65,11 +65,26 @@ const leaderboard: Piece = {
 const podium: Piece = {
   file: 'sfx/podjum',
   loop: true,
-  // Fanfary grają na wierzchu, z drugiego odtwarzacza.
-  loudness: -20,
+  // Fanfary grają na wierzchu, z drugiego odtwarzacza; w teleturniejach ten sam plik jest fanfarą finału.
+  loudness: -18,
   hall: 2.2,
   play() {
-    const show = band({ tempo: 104, beats: 32 });
+    // Fanfara, dwa razy osiem taktów marsza i ćwierćnuta oddechu, w której szew pętli nie przeszkadza.
+    const show = band({ tempo: 104, beats: 73 });
+    const call = `f4+d4:0.33 f4+d4:0.33 f4+d4:0.34 | bb4+f4+d4:1.5 c5+f4+eb4:0.5 d5+bb4+f4 f5+d5+bb4 | bb5+f5+d5:2.8`;
+    fanfare(show, call, { gain: 0.75 });
+    show.play(strings, 'bb3+d4+f4+bb4:4 d4+f4+bb4+d5:2.8', {
+      at: 1,
+      gain: 0.4,
+      width: 0.6,
+      room: 0.4,
+      force: 0.8,
+    });
+    show.play(glockenspiel, 'bb5:0.25 d6:0.25 f6:0.25 bb6:2', { at: 5, gain: 0.3, pan: 0.35, room: 0.5 });
+    show.play(bass, 'bb1:4 bb1:2.8', { at: 1, gain: 0.6, room: 0.1 });
+    show.beat(snare, 'ooo', { step: 0.333, gain: 0.9, room: 0.3 });
+    show.beat(timpani(116.5), 'x...x', { at: 1, step: 1, gain: 0.55, room: 0.3 });
+    show.beat(crash, 'x...x', { at: 1, step: 1, gain: 0.6, room: 0.3 });
     // Pod spodem cały czas leży B, więc każda fanfara pasuje w każdej chwili.
     const chords = [
       'd4+f4+c5',
@@ -81,20 +96,37 @@ const podium: Piece = {
       'c4+f4+a4',
       'd4+f4+bb4',
     ];
-    show.play(strings, chords.map((chord) => `${chord}:4`).join(' '), { gain: 0.27, width: 0.6, room: 0.4 });
-    const motor = chords.map((chord) => {
-      const [low = '', middle = '', high = ''] = chord.split('+');
-      return `${low} ${high} ${middle} ${high} ${low} ${high} ${middle} ${high}`.replace(/(\S+)/g, '$1:0.5');
-    });
-    show.play(quickStrings, motor.join(' '), { gain: 0.5, pan: -0.3, room: 0.3, touch: 0.5, force: 0.6 });
-    show.play(harp, motor.join(' '), { gain: 0.7, pan: 0.4, room: 0.4, transpose: 12, force: 0.6 });
-    const horn =
-      'f3:1.5 f3:0.5 bb3:2 | c4 d4 f4:2 | g4:3 f4 | d4:4 | f3:1.5 f3:0.5 bb3:2 | c4 d4 g4:2 | f4:3 c4 | d4:4';
-    show.play(brass, horn, { gain: 0.6, pan: 0.1, room: 0.45, force: 0.5 });
-    show.play(bass, 'bb1:4 '.repeat(8), { gain: 0.9, room: 0.1 });
-    show.beat(timpani(116.5), 'x.....oo', { times: 8, gain: 0.34, room: 0.3 });
-    show.beat(snare, 'x..oo.ooxoo.oooo', { step: 0.25, times: 8, gain: 0.55, pan: -0.1, room: 0.3 });
-    show.beat(crash, 'o', { gain: 0.4, room: 0.3 });
+    for (const at of [8, 40]) {
+      show.play(strings, chords.map((chord) => `${chord}:4`).join(' '), {
+        at,
+        gain: 0.27,
+        width: 0.6,
+        room: 0.4,
+      });
+      const motor = chords.map((chord) => {
+        const [low = '', middle = '', high = ''] = chord.split('+');
+        return `${low} ${high} ${middle} ${high} ${low} ${high} ${middle} ${high}`.replace(
+          /(\S+)/g,
+          '$1:0.5',
+        );
+      });
+      show.play(quickStrings, motor.join(' '), {
+        at,
+        gain: 0.5,
+        pan: -0.3,
+        room: 0.3,
+        touch: 0.5,
+        force: 0.6,
+      });
+      show.play(harp, motor.join(' '), { at, gain: 0.7, pan: 0.4, room: 0.4, transpose: 12, force: 0.6 });
+      const horn =
+        'f3:1.5 f3:0.5 bb3:2 | c4 d4 f4:2 | g4:3 f4 | d4:4 | f3:1.5 f3:0.5 bb3:2 | c4 d4 g4:2 | f4:3 c4 | d4:4';
+      show.play(brass, horn, { at, gain: 0.6, pan: 0.1, room: 0.45, force: 0.5 });
+      show.play(bass, 'bb1:4 '.repeat(8), { at, gain: 0.9, room: 0.1 });
+      show.beat(timpani(116.5), 'x.....oo', { at, times: 8, gain: 0.34, room: 0.3 });
+      show.beat(snare, 'x..oo.ooxoo.oooo', { at, step: 0.25, times: 8, gain: 0.55, pan: -0.1, room: 0.3 });
+      show.beat(crash, 'o', { at, gain: 0.4, room: 0.3 });
+    }
     return show;
   },
 };
@@ -213,7 +245,7 @@ const thanks: Piece = {
     const pad =
       'd4+f4+bb4 | c4+f4+a4 | d4+g4+bb4 | c4+f4+a4 | d4+f4+bb4 | d4+f4+a4 | eb4+g4+bb4 | eb4+f4+bb4 | d4+f4+bb4';
     const slow = pad.replace(/([a-g]\S+)/g, '$1:4');
-    show.play(strings, slow, { gain: 0.34, width: 0.65, room: 0.45, force: 0.55 });
+    show.play(strings, slow, { gain: 0.22, width: 0.65, room: 0.45, force: 0.55 });
     show.play(bass, 'bb1 d2 eb2 f2 g2 f2 eb2 f2 bb1'.replace(/(\S+)/g, '$1:4'), { gain: 0.7, room: 0.1 });
     const farewell = 'f5:0.5 bb5:0.5 c6:0.5 d6:0.5 f6:2 bb6:3';
     show.play(vibraphone, farewell, { at: 33, gain: 0.34, pan: 0.3, room: 0.5 });

@@ -59,14 +59,14 @@ const loop: Piece = {
   hall: 1.8,
   kilobits: 96,
   play() {
-    const show = band({ tempo: 112, beats: BARS.length * 8 });
+    const show = band({ tempo: 112, beats: BARS.length * 8, breath: 1 });
     [...BARS, ...BARS].forEach((name, bar) => {
       const { low, grip } = CHORDS[name];
       const at = bar * 4;
       const rhythm = bar % 2 === 0 ? `${grip} ${grip}:1.5 ${grip}:1.5` : `-:0.5 ${grip}:1.5 ${grip} ${grip}`;
       show.play(bass, `${low[0]}:1.5 ${low[0]}:0.5 ${low[1]}:1.5 ${low[1]}:0.5`, {
         at,
-        gain: 0.5,
+        gain: 0.28,
         room: 0.06,
       });
       show.play(guitar, rhythm, { at, gain: 0.24, pan: -0.3, touch: 0.7, strum: 0.012, force: 0.55 });
@@ -80,7 +80,7 @@ const loop: Piece = {
     show.play(clarinet, HIM, { at: secondTime, gain: 0.22, pan: -0.15, room: 0.35, force: 0.55 });
     show.beat(shaker, 'xooo', { times: BARS.length * 4, gain: 0.2, pan: 0.4 });
     show.beat(snap, 'o..o..o...o..o..', { times: BARS.length, gain: 0.25, pan: -0.2 });
-    show.beat(kick, 'o..o', { times: BARS.length * 4, gain: 0.3 });
+    show.beat(kick, 'o..o', { times: BARS.length * 4, gain: 0.22 });
     return show;
   },
 };
