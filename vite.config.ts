@@ -78,6 +78,20 @@ function guestPagesSurviveBreaks(): Plugin {
   };
 }
 
+/** Własne wczytywanie późnych modułów w miejscu tego, które dokłada Vite; nazwy wybiera Vite. */
+function lateImportsSurviveBreaks(): Plugin {
+  const own = JSON.stringify(resolve(import.meta.dirname, 'src/ui/web/late-import.ts'));
+  const helper = `
+    import { lateImport } from ${own};
+    export const __vitePreload = lateImport;
+    export const __vitePreloadThunk = (...late) => lateImport(...late).then((pick) => pick && pick());`;
+  return {
+    name: 'pozne-moduly-na-slabym-laczu',
+    enforce: 'pre',
+    load: (id) => (id === '\0vite/preload-helper.js' ? helper : undefined),
+  };
+}
+
 /** iPhone pokazuje wciśnięty przycisk (`:active`) tylko na stronie, która słucha dotknięć. */
 function pressesShownOnIphone(): Plugin {
   const children = "document.addEventListener('touchstart',function(){},{passive:true})";
@@ -148,6 +162,7 @@ export default defineConfig({
   plugins: [
     guestPagesNamed(),
     guestPagesSurviveBreaks(),
+    lateImportsSurviveBreaks(),
     pressesShownOnIphone(),
     pageCache(),
     pagesAtTheirAddresses(),

@@ -24,6 +24,8 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   const tv = await openQuizTv(browser, `${server.url}/Screen.html`);
   const router = await openRouter(server.port);
   const guest = await visit(browser, 'phone', `${router.url}/vote.html`);
+  // Ekran głosowania dojeżdża dopiero z pytaniem i za pierwszym razem się urywa.
+  await guest.route('**/assets/quiz-phone-*.js', (route) => route.abort(), { times: 1 });
   await guest.getByRole('textbox').fill('Ala');
   await guest.getByText('DOŁĄCZ DO GRY').click();
   const panel = await visit(browser, 'laptop', `${server.url}/admin.html`);
