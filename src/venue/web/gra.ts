@@ -199,9 +199,19 @@ document.addEventListener('visibilitychange', () => {
   else if (wasLong) checkGame();
 });
 
+/** Połączenia sprzed przerwy wiszą w przeglądarce, a nowa gra trafiałaby w nie po kolei. */
+function dropDeadConnections() {
+  const call = new AbortController();
+  for (let each = 0; each < 6; each++) {
+    fetch('/api/ping', { cache: 'no-store', signal: call.signal }).catch(() => {});
+  }
+  setTimeout(() => call.abort(), FRAME_RETRY_MS);
+}
+
 /** Strona gry trafiła na chwilę bez sieci. */
 function gameFailed() {
   missing = 0;
+  dropDeadConnections();
   showWaiting('Łączę z grą…', LEAVE_OPEN);
   setTimeout(() => {
     if (connection.connected) reopen();
