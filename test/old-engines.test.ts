@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { guestPages } from '../src/sitemap.ts';
+import { guestPages, sitemap } from '../src/sitemap.ts';
+import { tvPages } from '../src/venue/common/tv-pages.ts';
 
 const PAGES = 'build/pages';
 
@@ -20,6 +21,19 @@ const MISSING_IN_STYLES: readonly RegExp[] = [
   /\d(?:dvh|svh|lvh|dvw|svw|lvw|cqw|cqh)\b|color-mix\(|@container|@layer/g,
 ];
 
+/** Smart TV z 2021 roku. Style mogą tam wyglądać gorzej, ale skrypt, który stanie, to czarny ekran. */
+const MISSING_ON_TV: readonly RegExp[] = [
+  /\.(?:at|findLast|findLastIndex|toSorted|toReversed|toSpliced|roundRect)\(/g,
+  /\b(?:Object\.(?:hasOwn|groupBy)|Promise\.withResolvers|AbortSignal\.(?:timeout|any)|structuredClone)\b/g,
+  // Płótno; tak samo nazywają się metody socket.io i emulatora.
+  /(?<!\b(?:this|backoff))\.reset\(\)/g,
+];
+const screens = [
+  '/screen-controller.html',
+  ...tvPages.map(({ address }) => address.replace(/\?.*/, '')),
+  ...Object.keys(sitemap).filter((address) => /^\/zazov-uvozi\/(?!admin)/.test(address)),
+];
+
 const read = (file: string) => readFileSync(join(PAGES, file), 'utf8');
 
 /** Wszystko, co strona wczytuje sama i co doczytuje później. */
@@ -34,19 +48,20 @@ function filesOf(page: string): string[] {
 }
 
 /** Strona może mieć w sobie i skrypt, i style. */
-const missingIn = (file: string) => [
-  ...(file.endsWith('.css') ? [] : MISSING_IN_SCRIPTS),
-  ...(file.endsWith('.js') ? [] : MISSING_IN_STYLES),
-];
-
-test.each(Object.keys(guestPages))('%s używa tylko tego, co mają Chrome 81 i iOS 15', (page) => {
+function problemsOf(page: string, scripts: readonly RegExp[], styles: readonly RegExp[] = []) {
   const files = filesOf(page);
   expect(files.filter((file) => file.endsWith('.js'))).not.toEqual([]);
-  const problems = files.flatMap((file) => {
+  return files.flatMap((file) => {
     const text = read(file);
-    return missingIn(file).flatMap((feature) =>
-      Array.from(text.matchAll(feature), ([found]) => `${file}: ${found}`),
-    );
+    const missing = [...(file.endsWith('.css') ? [] : scripts), ...(file.endsWith('.js') ? [] : styles)];
+    return missing.flatMap((feature) => Array.from(text.matchAll(feature), ([found]) => `${file}: ${found}`));
   });
-  expect(problems).toEqual([]);
+}
+
+test.each(Object.keys(guestPages))('%s używa tylko tego, co mają Chrome 81 i iOS 15', (page) => {
+  expect(problemsOf(page, MISSING_IN_SCRIPTS, MISSING_IN_STYLES)).toEqual([]);
+});
+
+test('strony telewizora działają też w smart TV z 2021 roku', () => {
+  expect(screens.flatMap((page) => problemsOf(page, MISSING_ON_TV))).toEqual([]);
 });

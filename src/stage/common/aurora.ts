@@ -14,6 +14,4 @@ export const AURORA_THEMES = {
 } as const satisfies Record<string, AuroraTheme>;
 
 export const auroraTheme = (name: string): AuroraTheme =>
-  Object.hasOwn(AURORA_THEMES, name)
-    ? AURORA_THEMES[name as keyof typeof AURORA_THEMES]
-    : AURORA_THEMES.verdanta;
+  Object.entries<AuroraTheme>(AURORA_THEMES).find(([known]) => known === name)?.[1] ?? AURORA_THEMES.verdanta;

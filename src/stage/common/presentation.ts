@@ -1,4 +1,4 @@
-import { clamp } from '../../core/common/numbers.ts';
+import { aroundList, clamp } from '../../core/common/numbers.ts';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { VizSettings } from './backgrounds.ts';
 
@@ -71,10 +71,8 @@ export const readPresentation = (value: unknown): PresentationConfig | undefined
 export const slidesOf = (config: PresentationConfig | null | undefined): PresentationSlide[] =>
   listOf(config?.slides).map((slide) => readRecord(slide) ?? {});
 
-export const slideAt = (config: PresentationConfig | null | undefined, index: number) => {
-  const slides = slidesOf(config);
-  return slides.at(index % slides.length);
-};
+export const slideAt = (config: PresentationConfig | null | undefined, index: number) =>
+  aroundList(slidesOf(config), index);
 
 export function normalizePrezVizPreset(preset: unknown): string {
   const name = textOf(preset).trim().toLowerCase().replaceAll('_', '-') || 'equalizer';

@@ -24,7 +24,7 @@ const HOST_ONLY_EVENTS = [
   // Pulpit dostaje tytuły, które sala dopiero zgaduje.
   /^(kolvator|ovra_sampler|orvessa|spiewaj_dalej|bitwa_wokalna)_join_phone$/,
   /^audio_monitor_/,
-  /^ships_solo_(init|reset|end)$/,
+  /^ships_solo_(init|reset|end|aim|shot)$/,
   /^camera_(frame|webrtc)$/,
   /^retro_tournament_(games|ships)$/,
   /^booth_live_(start|stop|toggle|update_settings)$/,

@@ -11,7 +11,8 @@ test('wybór gier i floty przeżywają zamknięcie programu', async () => {
   const blue = { boardSize: 6, ships: [{ row: 0, col: 0, size: 2, vertical: false }] };
   host.emit('retro_tournament_games', { ids: ['sekwencja', 'waz', 'waz', 'szachy'] });
   host.emit('retro_tournament_ships', { blue, red: null as never });
-  await next(host, 'retro_tournament', ({ shipsBlue }) => shipsBlue.boardSize === 6);
+  const started = await next(host.emit('retro_tournament_start', { autoplay: false }), 'screen_switch');
+  expect(started.retroTournament?.shipsBlue).toEqual(blue);
   await server.close({ keepData: true });
 
   server = await startTestServer({ dataDir: server.dataDir });
@@ -55,7 +56,7 @@ test('telewizor bez klucza melduje wynik; turniej kończy inny widok albo pojedy
   expect((await switched()).retroTournament).toMatchObject({ active: false, phase: 'idle' });
 });
 
-test('gdy gra się na ekranie gospodarza, gość nie zgłosi gotowości ani wyniku; potem smart TV znów może', async () => {
+test('gdy gra się na ekranie gospodarza, inny nie zgłosi gotowości ani wyniku; potem smart TV znów może', async () => {
   vi.spyOn(PHASE_MS, 'preview', 'get').mockReturnValue(1);
   vi.spyOn(PHASE_MS, 'countdown', 'get').mockReturnValue(1);
   server = await startTestServer();
@@ -78,7 +79,7 @@ test('gdy gra się na ekranie gospodarza, gość nie zgłosi gotowości ani wyni
   expect((await stateFor(guest))?.ready.red).toBe(false);
   host.emit('retro_tournament_go');
   await phase('play');
-  expect((await report(guest, 99))?.phase).toBe('play');
+  for (const other of [guest, host]) expect((await report(other, 99))?.phase).toBe('play');
   expect((await report(ownTv, 3))?.lastRaw.blue).toBe(3);
 
   ownTv.disconnect();

@@ -34,7 +34,7 @@ export function createTournament(
   /** Ekrany gospodarza, przy których ktoś naprawdę gra. */
   const hostScreens = new Set<string>();
 
-  const tournamentEvents: EventFamily = ({ id: screen, isOperator, on, onHost, onLeave }) => {
+  const tournamentEvents: EventFamily = ({ id: screen, on, onHost, onLeave }) => {
     onHost('retro_tournament_start', ({ autoplay }) => tournament.restartRetroTournament(Boolean(autoplay)));
     onHost('retro_tournament_again', ({ autoplay, interrupt }) =>
       tournament.again(typeof autoplay === 'boolean' ? autoplay : undefined, Boolean(interrupt)),
@@ -62,8 +62,9 @@ export function createTournament(
     onHost('tournament_played_here', () => void hostScreens.add(screen));
     onLeave(() => void hostScreens.delete(screen));
 
-    // Smart TV nie ma klucza i nie różni się od telefonu gościa, więc melduje tylko wtedy, gdy nie gra się u gospodarza.
-    const onReport = onlyWhen(() => isOperator || hostScreens.size === 0, on);
+    // Drugi ekran gospodarza, przy którym nikt nie gra, kończyłby rundę wynikiem 0:0. Smart TV nie ma klucza
+    // i nie różni się od telefonu gościa, więc melduje tylko wtedy, gdy nie gra się u gospodarza.
+    const onReport = onlyWhen(() => hostScreens.size === 0 || hostScreens.has(screen), on);
     onReport('retro_tournament_ready', ({ side }) => {
       if (side === 'blue' || side === 'red') tournament.ready(side);
     });

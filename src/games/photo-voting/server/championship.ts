@@ -16,6 +16,7 @@ import {
   noTournament,
   readHncPhotos,
 } from '../common/hnc.ts';
+import { bringBack } from './bring-back.ts';
 import { createChampionshipNews } from './championship-news.ts';
 import { payForVote } from './vote-points.ts';
 import { voterOf } from './voters.ts';
@@ -23,6 +24,9 @@ import { voterOf } from './voters.ts';
 export const VOTE_GRACE_MS = 8000;
 /** Tyle kręci się moneta na ekranie. */
 export const COIN_MS = 2500;
+
+type Step =
+  'hnc_shuffle' | 'hnc_start_match' | 'hnc_force_end' | 'hnc_coin_flip' | 'hnc_advance' | 'hnc_next_round';
 
 export function createChampionship(
   { io, onClose }: Frame,
@@ -195,18 +199,23 @@ export function createChampionship(
       begin(photos, time, questionText, false);
       news.changed();
     });
-    onHost('hnc_shuffle', () => {
+    const step = (event: Step, run: () => void) =>
+      onHost(event, () => {
+        run();
+        bringBack(quiz, 'HNC');
+      });
+    step('hnc_shuffle', () => {
       if (!mayShuffle(tournament)) return;
       tournament = newTournament(hncPhotos, tournament.questionText);
       announceMatch();
     });
-    onHost('hnc_start_match', startMatch);
-    onHost('hnc_force_end', hncEndVoting);
-    onHost('hnc_coin_flip', flipCoin);
-    onHost('hnc_advance', () => {
+    step('hnc_start_match', startMatch);
+    step('hnc_force_end', hncEndVoting);
+    step('hnc_coin_flip', flipCoin);
+    step('hnc_advance', () => {
       if (advance(tournament)) news.changed();
     });
-    onHost('hnc_next_round', () => {
+    step('hnc_next_round', () => {
       if (tournament.phase !== 'round_complete') return;
       tournament.phase = 'ready';
       announceMatch();

@@ -91,6 +91,35 @@ test('ocena liczy się raz i tylko jako liczba, a dogrywka układa remis od nowa
   expect((await open(1)).wyborczyState).toBeNull();
 });
 
+test('polecenie głosowania wraca z nim spod rankingu, ale osobny panel nie zasłania innego pytania', async () => {
+  const { host, play, open, phone, hostSees } = await startQuizParty();
+  const vote = { question: 'Zdjęcia', photos };
+  await play('zdjęcia', { questions: [{ ...vote, type: 'WYBORCZY' }, { ...vote, type: 'HNC' }, {}] });
+  const ala = await phone('Ala');
+  async function afterRanking(command: () => void) {
+    host.emit('admin_show_leaderboard');
+    await hostSees(({ type }) => type === 'LEADERBOARD');
+    command();
+    await caughtUp(host);
+    return (await hostSees(() => true)).type;
+  }
+
+  await open(0);
+  expect(await afterRanking(() => host.emit('wyborczy_admin_next'))).toBe('GAME');
+  await caughtUp(ala.socket.emit('wyborczy_vote', { rating: 7 }));
+  expect(await afterRanking(() => host.emit('wyborczy_podium_reveal', { place: 1, confetti: false }))).toBe(
+    'GAME',
+  );
+  await ala.sleeps();
+  expect((await next(ala.socket.emit('wyborczy_join_voters'), 'wyborczy_vote_ok')).stars).toBe(7);
+  await open(1);
+  expect(await afterRanking(() => host.emit('hnc_start_match'))).toBe('GAME');
+  await open(2);
+  expect(
+    await afterRanking(() => host.emit('wyborczy_admin_start', { photos }).emit('wyborczy_admin_next')),
+  ).toBe('LEADERBOARD');
+});
+
 test('telefon, który wraca do sieci, nie głosuje drugi raz', async () => {
   const { server, host, phone } = await startQuizParty();
   const [ala, bob] = [await phone('Ala'), await phone('Bob')];

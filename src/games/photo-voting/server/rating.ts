@@ -18,6 +18,7 @@ import {
   type WyborczySession,
   wyborczyOnPhones,
 } from '../common/wyborczy.ts';
+import { bringBack } from './bring-back.ts';
 import { payForVote } from './vote-points.ts';
 import { voterOf } from './voters.ts';
 
@@ -37,7 +38,8 @@ export function createRating(
   const question = () => (state.activeQuestion?.type === 'WYBORCZY' ? state.activeQuestion : undefined);
   const photoSeconds = () => questionSeconds(question() ?? { type: 'WYBORCZY' });
   const ratingsOnScreen = () => wyborczySession?.votes[wyborczySession.currentIndex];
-  const hasRated = (id: string) => ratingsOnScreen()?.has(voterOf(io, quiz, id)) ?? false;
+  const ratingBy = (id: string) => ratingsOnScreen()?.get(voterOf(io, quiz, id));
+  const hasRated = (id: string) => ratingBy(id) !== undefined;
 
   function stopWyborczyPhotoTimer() {
     clearInterval(wyborczyPhotoTimer);
@@ -150,6 +152,10 @@ export function createRating(
 
   const events: EventFamily = ({ on, onHost, id, socket }) => {
     on('wyborczy_join_voters', () => {
+      // Strona wczytana od nowa nie pamięta swojej oceny.
+      const stars = ratingBy(id);
+      if (wyborczySession && stars)
+        socket.emit('wyborczy_vote_ok', { photoIndex: wyborczySession.currentIndex, stars });
       if (wyborczyVoters.has(id)) return;
       wyborczyVoters.add(id);
       votersChanged();
@@ -182,7 +188,9 @@ export function createRating(
 
     for (const event of Object.keys(commands) as (keyof typeof commands)[]) {
       onHost(event, () => {
-        if (wyborczySession) commands[event](wyborczySession);
+        if (!wyborczySession) return;
+        commands[event](wyborczySession);
+        bringBack(quiz, 'WYBORCZY');
       });
     }
     onHost('wyborczy_admin_start', ({ photos }) => {
@@ -198,6 +206,7 @@ export function createRating(
     onHost('wyborczy_podium_reveal', (reveal) => {
       const place = readInteger(reveal.place);
       if (place === undefined) return;
+      bringBack(quiz, 'WYBORCZY');
       const { url, label, avg, count } = current().ranking[place - 1] ?? {};
       io.emit('wyborczy_podium_reveal', {
         place,

@@ -17,14 +17,15 @@ export interface RetroShips {
 /** Floty drużyn w turnieju retro; przeżywają zamknięcie programu. */
 export function createRetroShips({ places }: Core): RetroShips {
   const file = join(places.dataDir, 'retro-tournament-ships.json');
+  const stored = readJson(file, readRecord);
+  let layouts = { blue: normalizeShipsPack(stored?.blue), red: normalizeShipsPack(stored?.red) };
   return {
-    loadRetroShips() {
-      const stored = readJson(file, readRecord);
-      return { blue: normalizeShipsPack(stored?.blue), red: normalizeShipsPack(stored?.red) };
-    },
-    saveRetroShips: ({ blue, red }) =>
-      writeJson(file, { blue, red }, { indent: 0 }).catch((error) =>
+    loadRetroShips: () => layouts,
+    saveRetroShips({ blue, red }) {
+      layouts = { blue, red };
+      return writeJson(file, layouts, { indent: 0 }).catch((error) =>
         console.warn('⚠️ Statki turnieju zostają tylko w pamięci:', error),
-      ),
+      );
+    },
   };
 }

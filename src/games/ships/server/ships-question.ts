@@ -3,7 +3,7 @@ import type { Frame } from '../../../core/server/room.ts';
 import { type Cell, readCell, type ShipPlacement, veiledFleet } from '../../../ui/common/ships-board.ts';
 import { change, type QuizPlayer } from '../../quiz/common/game.ts';
 import { givePoints } from '../../quiz/common/points.ts';
-import { isQuestionScene } from '../../quiz/common/state.ts';
+import { isQuestionScene, showsResults } from '../../quiz/common/state.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
 import { fireShot, handOver, newShipsGame, type ShipsGame, sentGame } from '../common/ships-game.ts';
 import { createShipsNews, shipsOnPhones } from './ships-news.ts';
@@ -38,6 +38,10 @@ export function createShipsQuestion(
       handOver(shipsGame, movedFrom, socketId);
       quiz.broadcastState();
     },
+    connectionLeft(id) {
+      if (!shipsGame || shipsGame.gameEnded || showsResults(state) || !players.has(id)) return;
+      if (endTurnAfterAll(shipsGame, id)) quiz.broadcastState();
+    },
     ...shipsOnPhones(phonesShoot),
   });
 
@@ -69,6 +73,18 @@ export function createShipsQuestion(
     return true;
   }
 
+  /** Kto właśnie wychodzi (`leaving`), na tego tura już nie czeka. */
+  function endTurnAfterAll(game: ShipsGame, leaving?: string): boolean {
+    const shooters = [...players.keys()].filter((id) => id !== leaving);
+    if (shooters.length === 0 || !shooters.every((id) => game.playersShot.has(id))) return false;
+    markTurn(true);
+    clearShipsQuizAutoAdvanceTimer();
+    const advance = () => performShipsQuizNextTurn(game.questionId, 'auto');
+    shipsQuizAutoAdvanceTimer = setTimeout(advance, SHIPS_QUIZ_AUTO_ADVANCE_MS);
+    news.now();
+    return true;
+  }
+
   function shoot(game: ShipsGame, shooter: QuizPlayer, cell: Cell) {
     const changes = fireShot(game, shooter.socketId, cell);
     if (changes.size > 0) shooter.correctAnswersCount++;
@@ -78,13 +94,7 @@ export function createShipsQuestion(
       givePoints(quiz.game, player, points);
       quiz.sendPlayerScore(player);
     }
-    if ([...players.keys()].every((id) => game.playersShot.has(id))) {
-      markTurn(true);
-      clearShipsQuizAutoAdvanceTimer();
-      const advance = () => performShipsQuizNextTurn(game.questionId, 'auto');
-      shipsQuizAutoAdvanceTimer = setTimeout(advance, SHIPS_QUIZ_AUTO_ADVANCE_MS);
-      news.now();
-    } else news.soon();
+    if (!endTurnAfterAll(game)) news.soon();
     quiz.sendTeamScores();
     quiz.broadcastState();
   }

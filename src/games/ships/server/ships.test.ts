@@ -55,7 +55,7 @@ test('maszt dzieli się między strzelców jednej tury, a następna rusza sama',
   expect([shipsGame?.currentTurn, Object.keys(shipsGame?.shots ?? {})]).toEqual([1, ['0_0', '0_2']]);
 });
 
-test('kto wraca, nie strzela drugi raz, a kto wyszedł, nie kończy tury za innych', async () => {
+test('kto wraca, nie strzela drugi raz, a na tego, kto wyszedł, tura nie czeka', async () => {
   const { phones, shoot, now } = await battle('Ala', 'Bob', 'Cezary');
   const [ala, bob, cezary] = phones;
   await shoot(ala, 0, 0);
@@ -66,7 +66,7 @@ test('kto wraca, nie strzela drugi raz, a kto wyszedł, nie kończy tury za inny
   const { shipsGame, showStats } = await now();
   expect(shipsGame?.playerStats[ala.socket.id ?? '']).toEqual({ nick: 'Ala', hits: 1, misses: 0 });
   expect(showStats).toBe(false);
-  await shoot(cezary, 5, 4);
+  await cezary.leaves();
   await expect.poll(async () => (await now()).showStats).toBe(true);
 });
 
@@ -96,7 +96,9 @@ test('w grze solo strzela tylko gospodarz, a cel bez strzału przepada', async (
   const guest = await server.guest();
   const timers = watchTimers();
   await next(host.emit('ships_solo_init', { ships, rewards: ['Tort'] }), 'ships_solo_state');
-  await caughtUp(guest.emit('ships_solo_shot', { row: 0, col: 0 }));
+  expect((await next(guest.emit('ships_solo_shot', { row: 0, col: 0 }), 'admin_auth_required')).event).toBe(
+    'ships_solo_shot',
+  );
   await next(host.emit('ships_solo_aim', { aimCol: 2, phase: 'row' }), 'ships_solo_aim_update');
   timers.fire(10_000);
   expect(await next(host, 'ships_solo_aim_update')).toEqual({ aimRow: null, aimCol: null, phase: 'col' });

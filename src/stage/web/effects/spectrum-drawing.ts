@@ -1,3 +1,4 @@
+import { addRoundRect } from '../../../ui/web/round-rect.ts';
 import type { Bands } from './spectrum-bands.ts';
 import { GRAPH_MODE, type Palette, type SpectrumOptions } from './spectrum-options.ts';
 
@@ -40,8 +41,9 @@ function bars(pen: Pen, { levels, peaks, width, height, options }: Plot) {
     const x = (band + 0.14) * pitch;
     if (options.alphaBars || options.lumiBars) pen.globalAlpha = Math.min(1, 0.04 + level ** 1.4 * 1.5);
     pen.beginPath();
-    pen.roundRect(x, 0, thick, options.lumiBars ? height : Math.max(thick, level * height), thick / 2);
-    if (options.showPeaks) pen.roundRect(x, (peaks[band] ?? 0) * height + pitch, thick, thick / 2, thick / 4);
+    addRoundRect(pen, x, 0, thick, options.lumiBars ? height : Math.max(thick, level * height), thick / 2);
+    if (options.showPeaks)
+      addRoundRect(pen, x, (peaks[band] ?? 0) * height + pitch, thick, thick / 2, thick / 4);
     pen.fill();
   }
 }

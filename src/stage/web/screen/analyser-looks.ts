@@ -1,3 +1,4 @@
+import { aroundList } from '../../../core/common/numbers.ts';
 import { textOf } from '../../../core/common/read.ts';
 import { ANALYSER_LOOKS, type AnalyserLook } from '../../common/presentation.ts';
 import { BASE_SPECTRUM, type SpectrumOptions } from '../effects/spectrum-options.ts';
@@ -15,9 +16,8 @@ const LOOKS: Record<AnalyserLook, Partial<SpectrumOptions>> = {
   dual: { channelLayout: 'dual-vertical', gradientRight: 'orangered', splitGradient: true },
 };
 
-/** `position` może wyjść poza listę w obie strony. */
 export function lookOptions(position: number, vizGradient: unknown): SpectrumOptions {
-  const look = ANALYSER_LOOKS.at(position % ANALYSER_LOOKS.length) ?? 'equalizer';
+  const look = aroundList(ANALYSER_LOOKS, position) ?? 'equalizer';
   const gradient = textOf(vizGradient);
   return { ...BASE_SPECTRUM, ...LOOKS[look], ...(gradient && { gradient, gradientRight: gradient }) };
 }

@@ -120,7 +120,7 @@ export function visibleBody({ body, from, alive }: Snake, unspent: number): Poin
   if (!alive) return body;
   const part = clamp(unspent / STEP, 0, 1);
   return body.map((to, index) => {
-    const start = from[index] ?? from.at(-1) ?? to;
+    const start = from[Math.min(index, from.length - 1)] ?? to;
     return { x: mix(start.x, to.x, part), y: mix(start.y, to.y, part) };
   });
 }

@@ -1,3 +1,4 @@
+import { addRoundRect } from '../../../../ui/web/round-rect.ts';
 import { H, type Point, TAU, W } from '../../common/kit/field.ts';
 
 export type Ctx = CanvasRenderingContext2D;
@@ -26,7 +27,7 @@ export const bg = (ctx: Ctx, w: number, h: number, top: string, bottom: string):
 /** Sama ścieżka; wypełnia ją albo obrysowuje wołający. */
 export function round(ctx: Ctx, x: number, y: number, w: number, h: number, r: number): void {
   ctx.beginPath();
-  ctx.roundRect(x, y, w, h, r);
+  addRoundRect(ctx, x, y, w, h, r);
 }
 
 export function vignette(ctx: Ctx, w: number, h: number): void {

@@ -58,7 +58,9 @@ export function createSurface(canvas: HTMLCanvasElement, { sky, scenery }: Backd
     fitCanvas(canvas);
     if (backdrop?.width !== canvas.width || backdrop.height !== canvas.height)
       backdrop = paintBackdrop(canvas);
-    ctx.reset();
+    // Zdejmuje przycięcie i układ poprzedniej klatki.
+    ctx.restore();
+    ctx.save();
     // Całe piksele, bo tylko wtedy tło kopiuje się bez przeliczania.
     const jolt = () => Math.round((between(-shake, shake) * SHAKE_UNITS * canvas.height) / H);
     ctx.translate(jolt(), jolt());

@@ -8,17 +8,19 @@ import { setupRetroTurniej } from './turniej.ts';
 /** Adresy, które otwierają panel na telefonie od razu na automacie. */
 export const opensArcadeCard = (hash: string): boolean => /^#setup-retro(-turniej|-classic)?$/.test(hash);
 
-const innerCard = (id: string, label: string) => html`
-  <details id=${id} class="fold" ?open=${location.hash === `#${id}`}>
+/** Z jednej nazwy otwarta jest najwyżej jedna część. */
+const innerCard = (id: string, label: string, open: boolean) => html`
+  <details id=${id} class="fold" name="retro" ?open=${open}>
     <summary>${label}</summary>
     <div id="${id}-body"></div>
   </details>`;
 
 export function mountArcadeCard(card: HTMLElement, connection: Connection): void {
+  const tournamentFirst = location.hash === '#setup-retro-turniej';
   render(
     html`<div id="setup-retro">
-      ${innerCard('setup-retro-turniej', '🏆 Turniej')}
-      ${innerCard('setup-retro-classic', '🎮 Klasyczny Zazov Uvozi')}
+      ${innerCard('setup-retro-turniej', '🏆 Turniej', tournamentFirst)}
+      ${innerCard('setup-retro-classic', '🎮 Klasyczny Zazov Uvozi', !tournamentFirst)}
     </div>`,
     card,
   );

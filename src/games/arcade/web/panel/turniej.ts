@@ -1,5 +1,6 @@
 import { html, nothing, render } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { toast } from '../../../../ui/web/toast.ts';
@@ -17,6 +18,7 @@ import {
   type Phase,
   type RetroTournamentPayload,
   takesGo,
+  tourRoundAt,
 } from '../../common/tournament/record.ts';
 import './turniej.css';
 import { createShipsBox } from './turniej-ships.ts';
@@ -25,6 +27,16 @@ const HELP =
   'Dwa pady: lewy niebieski, prawy czerwony. Każda gra jest warta tyle samo — 100 pkt turnieju do podziału: wygrany rundy bierze od 60 (minimalna przewaga) do 100 (rywal bez punktu), remis 50:50. Rundy mają limit czasu (ok. 1–3 min), a gdy jeden gracz odpadnie, drugi ma jeszcze kilkanaście sekund. Wszystkie gry to pojedynki na żywo — w Rakietach, Asteroidach, Cegłach i Najeźdźcach obie drużyny grają naraz. W Kółku, Statkach i Skoczni losujemy, kto zaczyna. Odznacz gry, których nie chcesz (np. Statki).';
 const SIGNS: Record<PickMark, string> = { current: '▶ ', queued: '★ ', played: '✓ ', fresh: '' };
 const TAP_GUARD_MS = 1500;
+/** Złoto na etapach, na których nie czeka ono na następną rundę. */
+const LIKELY: Partial<Record<Phase, string>> = {
+  idle: 'rt-start',
+  preview: 'rt-go',
+  howto: 'rt-go',
+  final: 'rt-start',
+  invite: 'rt-start',
+};
+
+const isLastRound = ({ roundIndex, rounds }: RetroTournamentPayload) => roundIndex + 1 >= rounds;
 
 function roundCommand(phase: Phase): { label: string; question?: string } {
   if (phase === 'round_score') {
@@ -49,9 +61,6 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
   const shipsBox = createShipsBox(send, redraw);
   const autoplay = () => byId<HTMLInputElement>('rt-autoplay').checked;
   const phase = () => state?.phase ?? 'idle';
-  /** W trakcie turnieju złoto nie może prowadzić do przycisku, który kasuje wynik. */
-  const goldIn = (...phases: Phase[]) => (phases.includes(phase()) ? 'main' : '');
-
   function press(button: string, question: string | undefined, act: () => void) {
     if (question && !confirm(question)) return;
     resting.add(button);
@@ -74,6 +83,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
   }
 
   const go = () => press('go', roundCommand(phase()).question, () => send('retro_tournament_go'));
+  const next = () => press('next', undefined, () => send('retro_tournament_next'));
   const finish = () =>
     press('finish', 'Zakończyć turniej i pokazać wyniki końcowe?', () => send('retro_tournament_finish'));
 
@@ -118,11 +128,37 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
           <b id="rt-pick-h">${box.heading}</b>
           <p id="rt-pick-sub" class="muted small">${box.hint}</p>
           <div id="rt-pick-list">${box.games.map(pickButton)}</div>
-          <button id="rt-finish" type="button" class="button" ?hidden=${!box.afterRound} ?disabled=${resting.has('finish')} @click=${finish}>
+          <button id="rt-finish" type="button" class="button" ?hidden=${!box.afterRound || (state && isLastRound(state))} ?disabled=${resting.has('finish')} @click=${finish}>
             🏁 Zakończ turniej — pokaż wyniki
           </button>
         </div>`
       : nothing;
+
+  /** Złote pole stoi także wtedy, gdy turniej idzie sam: inaczej pod kciuk wszedłby inny przycisk. */
+  function nextStep(): DeckCommand {
+    const step = { key: 'rt-next', press: next };
+    if (state?.phase !== 'round_score') return { ...step, label: 'Runda trwa', off: true };
+    const round = state.roundIndex + 1;
+    const label = isLastRound(state)
+      ? '🏁 Zakończ turniej'
+      : `▶ Runda ${round + 1}: ${tourRoundAt(state, round).title}`;
+    return { ...step, label, off: resting.has('next') };
+  }
+
+  const deckView = () =>
+    commandDeck(
+      LIKELY[phase()] ?? 'rt-next',
+      [
+        { key: 'rt-start', label: 'Start turnieju', press: start, off: resting.has('start') },
+        {
+          key: 'rt-go',
+          label: roundCommand(phase()).label,
+          press: go,
+          off: !takesGo(phase()) || resting.has('go'),
+        },
+      ],
+      LIKELY[phase()] ? [] : [nextStep()],
+    );
 
   const view = (): unknown => html`
     <p id="rt-status" role="status">${statusLine(state)}</p>
@@ -132,18 +168,13 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
     <details id="rt-help" class="fold"><summary>Zasady</summary><p class="muted small">${HELP}</p></details>
     <button id="rt-again" type="button" class="button" ?disabled=${!state?.active} @click=${again}>Kolejny turniej</button>
     ${state ? shipsBox(state) : nothing}
-    <div class="deck rt-pair">
-      <button id="rt-start" type="button" class="button ${goldIn('idle', 'final', 'invite')}" ?disabled=${resting.has('start')} @click=${start}>
-        Start turnieju
-      </button>
-      <button id="rt-go" type="button" class="button ${goldIn('howto')}" ?disabled=${!takesGo(phase()) || resting.has('go')} @click=${go}>
-        ${roundCommand(phase()).label}
-      </button>
-    </div>`;
+    ${deckView()}`;
 
   function sync(next: RetroTournamentPayload | undefined) {
+    const begins = next?.active && !state?.active;
     state = next ?? state;
     redraw();
+    if (begins) byId<HTMLDetailsElement>('setup-retro-turniej').open = true;
   }
   connection.on('retro_tournament', sync);
   connection.on('screen_state', ({ retroTournament }) => sync(retroTournament));

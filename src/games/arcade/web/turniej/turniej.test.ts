@@ -100,17 +100,14 @@ test('od panelu do finału: pojedynek w ramce słucha klawiszy drużyn, wąż to
   await shows(tv, /w grze \d : 5 +→ +do turnieju/);
   const afterFirst = await screen(tv).locator('.total b').allTextContents();
 
-  await tap('★ Wąż');
+  await tap('▶ Runda 2: Wąż');
   await shows(tv, 'Runda 2 / 2');
   const [{ lastRound }] = await Promise.all([phase('round_score'), tap('Start rundy')]);
   await tap('Zakończ turniej');
   await shows(tv, 'Wynik końcowy');
   const totals = [Number(afterFirst[0]) + lastRound.blue, Number(afterFirst[1]) + lastRound.red];
   expect(await screen(tv).locator('.total b').allTextContents()).toEqual(totals.map(String));
-  expect(asked).toEqual([
-    'Turniej musi mieć co najmniej jedną grę.',
-    'Zakończyć turniej i pokazać wyniki końcowe?',
-  ]);
+  expect(asked).toEqual(['Turniej musi mieć co najmniej jedną grę.']);
 
   host.emit('screen_switch', { mode: 'welcome' });
   await expect.poll(() => phone.locator('#rt-status').textContent()).toBe('Turniej wyłączony');

@@ -121,6 +121,10 @@ function takeReadyPresses({ ready }: RetroTournamentPayload, pads: TeamPads) {
 /** Odtąd cudzy telefon ani telewizor bez padów nie zakończy nam rundy. */
 function claimTournament(pads: TeamPads) {
   played ||= TEAMS.some((team) => anyPressed(pads[team]));
+  nameThisScreen();
+}
+
+function nameThisScreen() {
   if (played && !claimed && !isUnseen) claimed = connection.send('tournament_played_here');
 }
 
@@ -170,7 +174,11 @@ function frame(now: number) {
   scene?.game?.draw(ctx);
 }
 
-connection.onConnect(() => connection.send('screen_join'));
+connection.onConnect(() => {
+  // Najpierw, bo wynik z czasu przerwy serwer przyjmie tylko od ekranu, który już zna.
+  nameThisScreen();
+  connection.send('screen_join');
+});
 connection.onLost(() => {
   upToDate = false;
   claimed = false;

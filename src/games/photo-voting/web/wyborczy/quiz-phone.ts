@@ -67,12 +67,12 @@ export function open(me: Phone): PhoneView['draw'] {
 
   return (quiz) => {
     const state = quiz.wyborczyState as WyborczyState;
-    const visit = `${connection.id} ${questionRun(quiz)}`;
-    if (joined !== visit && connection.send('wyborczy_join_voters')) joined = visit;
     // Z fazą, bo dogrywka może się zacząć od zdjęcia, które telefon ocenił przed chwilą.
     const photo = `${questionRun(quiz)} ${state.phase} ${state.currentIndex}`;
     if (rating.photo !== photo) rating = { photo, stars: 0, given: 0 };
-    // Przed zgłoszeniem gracza serwer nie wie, czyj to głos.
+    // Przed zgłoszeniem gracza serwer nie wie, czyj to głos. Przy każdym zdjęciu, bo prowadzący może do niego wrócić.
+    const visit = `${connection.id} ${photo}`;
+    if (me.known && joined !== visit && connection.send('wyborczy_join_voters')) joined = visit;
     if (connection.connected && me.known) sending.follow(photo, !rating.given);
     return html`
       ${playerLine(me)}

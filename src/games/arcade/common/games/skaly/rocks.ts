@@ -132,4 +132,4 @@ export function hitRock(game: Skaly, rock: Rock, bullet: Skaly['bullets'][number
 
 /** Pierwsza jest skała najmłodsza. */
 export const newestRock = ({ rocks }: Skaly, fits: (rock: Rock) => boolean): Rock | undefined =>
-  rocks.filter(fits).at(-1);
+  [...rocks].reverse().find(fits);

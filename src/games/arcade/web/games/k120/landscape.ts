@@ -1,3 +1,4 @@
+import { aroundList } from '../../../../../core/common/numbers.ts';
 import { H, type Point, times, W } from '../../../common/kit/field.ts';
 import { blend, type Ctx, disc, pool, rect, shape, sprite } from '../../kit/paint.ts';
 
@@ -46,7 +47,7 @@ function drawMountains(ctx: Ctx, shift: Point, treeLine: number) {
     const first = Math.floor((shift.x * pace) / RIDGE_GAP) - 2;
     const points = times(13, (index) => ({
       x: (first + index) * RIDGE_GAP - shift.x * pace,
-      y: (base - height * (ridge.at((first + index) % RIDGE_POINTS) ?? 0)) * H + 0.15 * pace * shift.y,
+      y: (base - height * (aroundList(ridge, first + index) ?? 0)) * H + 0.15 * pace * shift.y,
     }));
     shape(ctx, [-W, treeLine, ...points.flatMap(({ x, y }) => [x, y]), 2 * W, treeLine], color);
     for (const [index, peak] of points.entries()) {
