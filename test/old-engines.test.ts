@@ -48,8 +48,8 @@ function filesOf(page: string): string[] {
 }
 
 /** Strona może mieć w sobie i skrypt, i style. */
-function problemsOf(page: string, scripts: readonly RegExp[], styles: readonly RegExp[] = []) {
-  const files = filesOf(page);
+function problemsOf(pages: readonly string[], scripts: readonly RegExp[], styles: readonly RegExp[] = []) {
+  const files = [...new Set(pages.flatMap(filesOf))];
   expect(files.filter((file) => file.endsWith('.js'))).not.toEqual([]);
   return files.flatMap((file) => {
     const text = read(file);
@@ -59,9 +59,9 @@ function problemsOf(page: string, scripts: readonly RegExp[], styles: readonly R
 }
 
 test.each(Object.keys(guestPages))('%s używa tylko tego, co mają Chrome 81 i iOS 15', (page) => {
-  expect(problemsOf(page, MISSING_IN_SCRIPTS, MISSING_IN_STYLES)).toEqual([]);
+  expect(problemsOf([page], MISSING_IN_SCRIPTS, MISSING_IN_STYLES)).toEqual([]);
 });
 
 test('strony telewizora działają też w smart TV z 2021 roku', () => {
-  expect(screens.flatMap((page) => problemsOf(page, MISSING_ON_TV))).toEqual([]);
+  expect(problemsOf(screens, MISSING_ON_TV)).toEqual([]);
 });

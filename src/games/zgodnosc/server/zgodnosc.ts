@@ -149,7 +149,15 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
 
   return {
     views: [
-      { mode: 'zgodnosc', guestPage: { url: '/zgodnosc/tablet.html', name: GAME_TITLE }, entered: broadcast },
+      {
+        mode: 'zgodnosc',
+        guestPage: { url: '/zgodnosc/tablet.html', name: GAME_TITLE },
+        entered() {
+          // Telewizor pokazuje już planszę startową, więc następnym krokiem jest pytanie.
+          if (game.phase === 'idle') game.phase = 'lobby';
+          broadcast();
+        },
+      },
     ],
     // Luźny plik gra znajduje po nazwie.
     liveContent: findSfx,

@@ -30,7 +30,6 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   const press = (name: string) => panel.getByRole('button', { name }).first().click();
   await panel.getByPlaceholder('Imię Pana Młodego').fill('Bartłomiej');
   await panel.getByPlaceholder('Imię Pani Młodej').fill('Małgorzata');
-  await press('Zapisz imiona');
   await press('Pokaż grę na TV');
   await panel.getByLabel('Odkryj samo').uncheck();
 

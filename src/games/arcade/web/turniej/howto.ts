@@ -1,4 +1,4 @@
-import { html, nothing, type TemplateResult } from 'lit';
+import { html, type TemplateResult } from 'lit';
 import { classMap } from 'lit/directives/class-map.js';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import type { Button } from '../../common/kit/pads.ts';
@@ -11,6 +11,7 @@ import { countView, roundNumber } from './overlays.ts';
 const POOL_TXT = 'Wygrany rundy bierze 60–100 z 100 pkt turnieju · remis 50:50';
 const KEY_OF: Record<string, Button> = { '↑': 'up', '↓': 'down', '←': 'left', '→': 'right', X: 'fire' };
 const LONG_TITLE = 15;
+const LONG_CAPTION = 50;
 
 const keysOf = ([icon]: Control) => [...icon].flatMap((sign) => KEY_OF[sign] ?? []);
 
@@ -46,8 +47,10 @@ export function howtoView(state: RetroTournamentPayload, demo: Demo, count: numb
       <div class="cabinet">
         <div class="glass">
           ${demo.element}
-          <p class="live">POKAZ GRY</p>
-          ${demo.caption ? html`<p class="caption">${demo.caption}</p>` : nothing}
+          <div class="strip">
+            <p class="live">POKAZ GRY</p>
+            <p class="caption ${demo.caption.length > LONG_CAPTION ? 'long' : ''}">${demo.caption}</p>
+          </div>
         </div>
         ${controlsView(controls, demo)}
       </div>

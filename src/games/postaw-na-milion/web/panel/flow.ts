@@ -29,7 +29,10 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
       return { label: '💥 Otwórz zapadnie', press: () => send('pnm_reveal') };
     case 'reveal':
       return {
-        label: round < rounds ? `➡ Następne pytanie (${round + 1} z ${rounds})` : '🏁 Pokaż wyniki',
+        label:
+          round < rounds && players.some(({ status }) => status === 'playing')
+            ? `➡ Następne pytanie (${round + 1} z ${rounds})`
+            : '🏁 Pokaż wyniki',
         press: () => send('pnm_next'),
       };
     case 'final':

@@ -7,6 +7,7 @@ import type { ZgodnoscPhase } from '../../common/game.ts';
 import type { AskedQuestion, ZgodnoscStatePayload } from '../../common/views.ts';
 import { ZgIcon } from '../ikony.ts';
 import { type Panel, TYPE_NAMES } from './panel.ts';
+import { sendTypedNames } from './people.ts';
 
 const PHASES: Record<ZgodnoscPhase, { name: string; likely: string }> = {
   idle: { name: 'czeka', likely: 'open' },
@@ -65,13 +66,12 @@ export function currentBox(panel: Panel): TemplateResult {
     ${reveal ? html`<p class="outcome ${reveal.match ? 'wait' : 'muted'}">${reveal.match ? '💞 Zgodni' : 'Różne zdania'}</p>` : nothing}`;
 }
 
-const openCommand = ({ state, send }: Panel): DeckCommand => ({
+const openCommand = (panel: Panel): DeckCommand => ({
   key: 'open',
   label: '💞 Pokaż grę na TV (start)',
   press() {
-    send('screen_switch', { mode: 'zgodnosc' });
-    // Otwarcie planszy startowej kasuje trwającą grę.
-    if (state.phase === 'idle') send('zg_open');
+    sendTypedNames(panel);
+    panel.send('screen_switch', { mode: 'zgodnosc' });
   },
 });
 
@@ -107,7 +107,10 @@ export function deck(panel: Panel): TemplateResult {
       label: atEnd ? '🏁 Koniec kolejki' : '▶ Pytanie',
       hint: atEnd ? 'kliknij „Wynik”' : 'następne z kolejki',
       off: asking || state.phase === 'idle',
-      press: () => send('zg_next'),
+      press() {
+        sendTypedNames(panel);
+        send('zg_next');
+      },
     },
     {
       key: 'reveal',

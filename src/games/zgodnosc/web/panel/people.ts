@@ -15,6 +15,11 @@ const PLACEHOLDERS: Couple<string> = { groom: 'Imię Pana Młodego', bride: 'Imi
 /** Od pierwszej litery do zapisu pola nie idą za serwerem. */
 let typedNames: Couple<string> | undefined;
 
+/** Wpisane imiona idą na telewizor także bez „Zapisz imiona”: z pierwszym poleceniem gry. */
+export function sendTypedNames({ send }: Panel): void {
+  if (typedNames && send('zg_names', typedNames)) typedNames = undefined;
+}
+
 function namesForm({ state, send }: Panel) {
   const field = (role: Role) => {
     function type(event: Event) {
@@ -56,7 +61,7 @@ export const coupleSection = (panel: Panel): TemplateResult => html`
     ${namesForm(panel)}
     <ul>${ROLES.map((role) => tabletRow(panel, role))}</ul>
     <p class="muted small">
-      Tablety: otwórz <b>/gra</b> w trybie tabletu (albo stuknij na tablecie „To tablet Pary Młodej”) i wybierz osobę.
+      Tablety: otwórz <b>/gra</b> w trybie tabletu (albo stuknij na tablecie „To tablet do gry (Para / drużyna)”) i wybierz osobę.
       Telefony gości widzą tylko podgląd.
     </p>
   </section>`;
