@@ -80,11 +80,10 @@ export function defaultQuestionPoints(type: string, mode: Mode): number {
 
 export const defaultTime = (type: string): number => kindOf(type)?.card.time ?? 30;
 
+/** Bez własnych punktów liczą się domyślne, więc takie pytanie ma ich nie mieć także w pliku. */
 export function ensureQuestionPoints(question: Question, mode: Mode): Question {
-  const type = effectiveType(question, mode);
-  if (hasQuestionPoints(type) && (readNumber(question.points) ?? 0) <= 0) {
-    question.points = defaultQuestionPoints(type, mode);
-  }
+  const hasOwn = (readNumber(question.points) ?? 0) > 0;
+  if (!hasOwn && hasQuestionPoints(effectiveType(question, mode))) delete question.points;
   return question;
 }
 
@@ -101,6 +100,8 @@ function blankFields(type: string, points: number): Question {
 export function blankQuestion(mode: Mode, asked?: string): Question {
   const type = effectiveType({ type: asked }, mode);
   const fields = blankFields(type, defaultQuestionPoints(type, mode));
+  // W Party o punktach mówi zestaw, dopóki gospodarz nie wpisze ich przy pytaniu.
+  if (mode === 'party') delete fields.points;
   return { ...((mode !== 'familiada' || type !== 'FAMILIADA') && { type }), question: '', ...fields };
 }
 

@@ -133,17 +133,17 @@ test('nowy obrazek nie zostawia telefonom starej miniatury', () => {
 });
 
 test.each([
-  ['quiz', { type: 'LETTER', time: 0, speedrun: true }, { time: 45, speedrun: false, points: 100 }],
+  ['quiz', { type: 'LETTER', time: 0, speedrun: true }, { time: 45, speedrun: false }],
   ['quiz', { type: 'abcd', speedrun: 1, _ai: {} }, { time: 30, speedrun: true }],
   [
     'quiz',
     { type: 'WYBORCZY', photos: [{ url: 'u', desc: 'd' }, {}] },
     { photos: [{ url: 'u', label: 'd' }] },
   ],
-  ['party', { type: 'QUIZ', media: 'm' }, { time: 0, image: 'm', points: 10 }],
+  ['party', { type: 'QUIZ', media: 'm', points: 0 }, { time: 0, image: 'm' }],
 ] as const)('kopia do zapisu w trybie %s: %j', (mode, question, saved) => {
   expect(saveCopyOf(question, mode)).toMatchObject(saved);
-  expect(saveCopyOf(question, mode)).not.toHaveProperty('_ai');
+  for (const field of ['_ai', 'points']) expect(saveCopyOf(question, mode)).not.toHaveProperty(field);
 });
 
 test.each([

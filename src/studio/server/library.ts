@@ -4,6 +4,7 @@ import { withoutJson } from '../../core/common/json.ts';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { OperatorRights } from '../../core/server/access/operator.ts';
 import { createQueue } from '../../core/server/in-turn.ts';
+import { isPartySideListFilename } from '../../games/party-quiz/common/party-file.ts';
 import { quizFileName } from '../../games/quiz/common/quiz-name.ts';
 import { type Mode, questionText } from '../common/questions.ts';
 import { studioLibraryMode, studioLibraryProtected } from '../common/set-file.ts';
@@ -64,8 +65,13 @@ async function remove({ req, res, shelf }: Call) {
 }
 
 async function rename({ res, body, shelf }: Call) {
-  const [asked, to] = [safeQuizFilename(body.from), safeQuizFilename(body.to)];
-  if (!asked || !to) return refuse(res, 400, 'Podaj nazwę.');
+  const [asked, typed] = [safeQuizFilename(body.from), safeQuizFilename(body.to)];
+  if (!asked || !typed) return refuse(res, 400, 'Podaj nazwę.');
+  // Przedrostek mówi grze, że to lista boczna, a gospodarz zmienia samą nazwę.
+  const to = shelf.nameFor(
+    typed,
+    isPartySideListFilename(asked) ? { partyMeta: { partySideList: true } } : {},
+  );
   if ([asked, to].some(studioLibraryProtected)) return refuse(res, 400, 'Tego pliku nie można przemianować.');
   const from = ownName(shelf, asked);
   if (!from) return refuse(res, 404, NO_SUCH_SET);

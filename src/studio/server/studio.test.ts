@@ -97,6 +97,18 @@ describe('AI', () => {
     expect([await balance(), studio.model.heard.length]).toEqual([before, heard]);
   });
 
+  test('otwarty zestaw kosztuje dopiero wtedy, gdy idzie do modelu', async () => {
+    const questions = Array(21).fill({ question: 'Kto?' });
+    for (const [history, cost] of [
+      [[], 1],
+      [[{ role: 'user', text: 'skróć' }], 2],
+    ] as const) {
+      studio.model.script.push(modelSays({ questions }));
+      const reply = await ask({ sourceText: 'Kartka', currentQuestions: questions, history });
+      expect(reply.tokenCost).toBe(cost);
+    }
+  });
+
   test('obrazek trafia do uploads z miniaturą', async () => {
     const picture = sharp({ create: { width: 800, height: 450, channels: 3, background: 'gold' } });
     studio.model.script.push([
@@ -162,6 +174,11 @@ describe('biblioteka', () => {
     expect(ticked.filename).toBe('SL - Para.json');
     expect(existsSync(inData('party-quizzes/Para.json'))).toBe(false);
     await told;
+    for (const to of ['Goście', 'Para']) {
+      const from = to === 'Para' ? 'SL - Goście' : 'SL - Para';
+      const renamed = await studio.call('ai-import/rename', { mode: 'party', from, to });
+      expect(renamed.filename).toBe(`SL - ${to}.json`);
+    }
     await save('party', 'SL - Para', {
       loadedFilename: ticked.filename,
       partyMeta: { partySideList: false },

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { withoutJson } from '../../core/common/json.ts';
 import { countedQuestions } from '../../core/common/polish.ts';
 import { textOfFile } from '../../core/common/text-file.ts';
 import type { AiImportEnvelope, Turn } from '../../ui/common/ai-import.ts';
@@ -8,6 +9,7 @@ import { noteBlocks, spinner } from '../../ui/web/editor/ai-parts.ts';
 import { dropFiles } from '../../ui/web/editor/file-drop.ts';
 import { pickFiles } from '../../ui/web/pick-files.ts';
 import { watchEdits } from '../common/merge.ts';
+import { library } from './panels/library.ts';
 import { accepted, postImport, whileBusy } from './requests.ts';
 import { confirmDiscard, redraw, renderCards, say, sayError, startConversation, state } from './state.ts';
 
@@ -15,13 +17,24 @@ const DOCUMENTS =
   '.xml,.json,.txt,.md,.csv,.pdf,.docx,.doc,.odt,.rtf,.xls,.xlsx,text/*,application/json,application/xml,application/pdf';
 const READ_BY_SERVER = /\.(docx?|odt|xlsx?|rtf)$/i;
 
+const documentName = (file: File | undefined) => file?.name.replace(/\.[^.]*$/, '') ?? '';
+
+/** Nowy zestaw nie leży jeszcze w żadnym pliku, a już na pewno nie w pliku poprzedniego. */
+function leaveSavedFile() {
+  const { name, savedFilename, file } = state;
+  const isTyped = name && name !== withoutJson(savedFilename);
+  Object.assign(state, { savedFilename: '', name: isTyped ? name : documentName(file) });
+  library.chosen = '';
+}
+
 /** Dokument, którego tekst stoi już w polu: wysłany obok niego podwoiłby i tekst, i cenę. */
 let inBox: File | undefined;
 
 async function attach([file]: File[]) {
   if (!file) return;
+  const isNamedAfterOther = !state.savedFilename && state.name === documentName(state.file);
+  if (!state.name || isNamedAfterOther) state.name = documentName(file);
   Object.assign(state, { file, fileName: file.name, sourceText: '' });
-  state.name ||= file.name.replace(/\.[^.]*$/, '');
   if (/\.pdf$/i.test(file.name) || file.type === 'application/pdf') {
     return say('PDF — tekst wyciągnie serwer przy Załaduj.');
   }
@@ -59,12 +72,14 @@ function converse(message: string, isFirst: boolean) {
     if (history !== state.history)
       return 'Odpowiedź AI dotyczyła poprzedniego zestawu, więc ten zostaje bez zmian.';
     const { questions, quizMeta, notes, askUser, model, extractedText } = reply;
-    // Model nie widzi ustawień zestawu, więc poprawka na czacie nie może ich cofnąć.
+    // Model nie widzi ustawień zestawu, więc nie może cofnąć tych, które gospodarz wpisał do tego.
+    const isSameSet = !isFirst || state.questions.length === 0;
     Object.assign(state, {
       questions: isFirst ? questions : withEditsKept(state.questions, questions),
-      quizMeta: { ...quizMeta, ...(!isFirst && state.quizMeta) },
+      quizMeta: { ...quizMeta, ...(isSameSet && state.quizMeta) },
       notes: reply,
     });
+    if (isFirst) leaveSavedFile();
     if (isFirst && extractedText?.trim() && file === state.file) {
       state.sourceText = extractedText;
       inBox = file;

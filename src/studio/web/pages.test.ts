@@ -217,6 +217,24 @@ describe('z AI', () => {
     await plays(mode, 'Z ankiety.json', `Gdzie ${mode}?`);
   });
 
+  test('drugi zestaw z jednego posiedzenia nie wchodzi do pliku pierwszego', async () => {
+    await open('/ai-editor.html?mode=quiz');
+    await page.getByText('Ustawienia zestawu').click();
+    await page.getByLabel('Napis').fill('Do zobaczenia!');
+    for (const name of ['Pierwszy', 'Drugi']) {
+      await page.getByLabel('Źródło pytań').fill('Kartka');
+      studio.model.script.push(modelSays({ questions: [{ ...choice, question: `${name}?` }] }));
+      await press('Załaduj przez AI');
+      await page.getByRole('heading', { name: `${name}?` }).waitFor();
+      await saveAs(name);
+      await sees(`Zapisano 1 pytanie jako ${name}.json`);
+    }
+    expect(stored('quizzes/Pierwszy.json')).toMatchObject({
+      thanksScreen: { text: 'Do zobaczenia!' },
+      questions: [{ question: 'Pierwszy?' }],
+    });
+  });
+
   test('strona jest zajęta, dopóki rysuje się ostatni obrazek', async () => {
     await open('/ai-editor.html?mode=quiz');
     await press('Edycja ręczna');

@@ -7,7 +7,7 @@ import { createCheckDialog } from '../../ui/web/editor/check-dialog.ts';
 import { post } from '../../ui/web/requests.ts';
 import { contentForSave, studioSnapshot } from '../common/save-copy.ts';
 import { validateStudioQuestions } from '../common/validation.ts';
-import { library, refreshLibrary } from './panels/library.ts';
+import { library, refreshLibrary, unsavedBadge } from './panels/library.ts';
 import { accepted, readJsonResponse, whileBusy } from './requests.ts';
 import { reviewButton } from './review.ts';
 import { markClean, redraw, sayError, state } from './state.ts';
@@ -83,7 +83,7 @@ function typed(event: Event) {
 export const saveBlock = (): TemplateResult => html`
   <footer class="commands">
     <label class="field">
-      Nazwij zestaw pytań
+      <span>Nazwij zestaw pytań ${unsavedBadge()}</span>
       <input id="set-name" autocomplete="off" placeholder=${NAME_HINT} .value=${live(state.name)} @input=${typed}>
     </label>
     ${reviewButton()}

@@ -6,7 +6,6 @@ import { blankQuestion, modeTypes } from '../common/questions.ts';
 import { questionCard } from './cards/card.ts';
 import { renderBank } from './panels/bank.ts';
 import { renderGoldenPanel } from './panels/golden.ts';
-import { unsavedBadge } from './panels/library.ts';
 import { renderSettings } from './panels/settings.ts';
 import { reviewPanel } from './review.ts';
 import { saveBlock, validation } from './saving.ts';
@@ -58,7 +57,6 @@ export function stageView(): TemplateResult {
     <header class="stage-top">
       <h2>Pytania</h2>
       <span class="badge count">${questions.length ? countedQuestions(questions.length) : '0'}</span>
-      ${unsavedBadge()}
       <span class="push">${editToggle(false)}</span>
     </header>
     ${renderTypeBar()}

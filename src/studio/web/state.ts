@@ -1,5 +1,5 @@
 import type { AiImportEnvelope, Turn } from '../../ui/common/ai-import.ts';
-import { ensureAnswers, ensureQuestionPoints } from '../common/questions.ts';
+import { ensureAnswers } from '../common/questions.ts';
 import { studioSnapshot, type WorkingSet } from '../common/save-copy.ts';
 
 /** Pytania przeniesione z innego trybu nie leżą jeszcze w żadnym jego pliku. */
@@ -60,10 +60,9 @@ export const drawing =
     redraw();
   };
 
-/** Po każdej zmianie poza samym pisaniem: opróżnione pole punktów nie może się zapełnić pod palcami. */
+/** Po każdej zmianie poza samym pisaniem. */
 export function renderCards(): void {
-  for (const question of state.questions)
-    ensureAnswers(ensureQuestionPoints(question, state.mode), state.mode);
+  for (const question of state.questions) ensureAnswers(question, state.mode);
   redraw();
 }
 

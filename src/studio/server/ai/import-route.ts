@@ -70,7 +70,8 @@ export function importRoute(publicDir: string, jobs: AiJobs, chargeStudioAi: Cha
       kind: review ? 'test' : 'prompt',
       sourceText,
       history,
-      questions: currentQuestions,
+      // Pierwsze polecenie układa nowy zestaw, więc otwarty nie idzie do modelu.
+      questions: review || history.length > 0 ? currentQuestions : [],
     });
     return {
       quote: conversation.mode === 'milionerzy' && !review ? withWantedCount(quote, sent.genCount) : quote,

@@ -99,13 +99,17 @@ const OWN_ROWS: Readonly<Record<QuestionType, (question: Question, place: number
 };
 const ownRows = new Map<unknown, (question: Question, place: number) => unknown>(Object.entries(OWN_ROWS));
 
+const pointsWithoutOwn = (type: string) =>
+  (state.mode === 'party' && type !== 'FAST_LIST' && state.defaultPoints) ||
+  defaultQuestionPoints(type, state.mode);
+
 const pointsRow = (question: Question, type: string) => html`
   <label class="inline">
     Punkty za to pytanie
     ${numberField({
       label: 'Punkty za to pytanie',
       value: question.points,
-      placeholder: defaultQuestionPoints(type, state.mode),
+      placeholder: pointsWithoutOwn(type),
       range: [1, 1000],
       input: writeTo(question, 'points'),
     })}
@@ -150,5 +154,8 @@ export function questionCard(question: Question, place: number, flagged: boolean
   const view = () => cardView(question, place, flagged);
   if (question.type === 'SHIPS') return view();
   // `renderCards` daje każdemu pytaniu nową listę odpowiedzi i tak odświeża wszystkie karty.
-  return guard([question.answers, JSON.stringify(question), isStarred(question), flagged], view);
+  return guard(
+    [question.answers, JSON.stringify(question), isStarred(question), flagged, state.defaultPoints],
+    view,
+  );
 }
