@@ -61,6 +61,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
   const shipsBox = createShipsBox(send, redraw);
   const autoplay = () => byId<HTMLInputElement>('rt-autoplay').checked;
   const phase = () => state?.phase ?? 'idle';
+
   function press(button: string, question: string | undefined, act: () => void) {
     if (question && !confirm(question)) return;
     resting.add(button);
