@@ -40,7 +40,9 @@ export function withInstruments<Music>(play: () => Music): Music {
   const rehearsal = play();
   if (wanted.size === 0) return rehearsal;
   record();
-  return play();
+  const music = play();
+  if (wanted.size > 0) throw new Error('Na próbie zespół grał inne nuty');
+  return music;
 }
 
 /** Długość w zapisie MIDI: po siedem bitów, najstarsze najpierw. */
@@ -75,7 +77,8 @@ function record() {
   let now = 0;
   const notes = [...wanted].map(([name, { seconds, ...note }]) => {
     const start = now;
-    now = Math.ceil((start + seconds) * 1000 + 20) / 1000;
+    // Co 4 ms, bo fluidsynth liczy po 64 próbki: nuta brzmi tak samo, w której chwili by ją nagrać.
+    now = Math.ceil((start + seconds + 0.02) * 250) / 250;
     return { name, note, start, end: now - 0.01 };
   });
   const folder = mkdtempSync(join(tmpdir(), 'nuty-'));
@@ -150,7 +153,7 @@ export const struck =
   (force) => {
     const kit = program < 0;
     const place = { channel: kit ? DRUMS : 0, program: kit ? 0 : program, key };
-    const take = recording({ ...place, velocity: strength(force), borrowed: false }, seconds + 0.2);
+    const take = recording({ ...place, velocity: strength(force), borrowed: false }, seconds + 0.3);
     return cut(take, seconds, 0.1, force * decibels(level));
   };
 
