@@ -242,3 +242,13 @@ test('po ostatnim pytaniu złoty przycisk prowadzi do wyników końcowych', asyn
   await page.locator('.live .main').click();
   await tv.getByText('Wygrywają: Czerwoni').waitFor();
 });
+
+test('szybkie naciśnięcia strzałki liczą się wszystkie', async () => {
+  const { page } = await openPanel();
+  await page.getByText('🌈 Tło TV').click();
+  await page.getByLabel('Animowane tło TV').check();
+  const theme = async () => Number((await page.getByText(/^Motyw #/).textContent())?.replace(/\D/g, ''));
+  const before = await theme();
+  await page.getByTitle('Następny motyw').click({ clickCount: 5 });
+  await expect.poll(theme).toBe(before + 5);
+});

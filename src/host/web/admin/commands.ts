@@ -66,12 +66,12 @@ export function createCommands(
     }
   }
 
-  /** Lista stoi tuż obok trwającego pytania, a dotknięta zabrałaby mu odpowiedzi. */
-  function chooseQuestion(index: number) {
+  /** Lista i narzędzia stoją tuż obok trwającego pytania, a dotknięte zabrałyby mu odpowiedzi. */
+  function mayLeaveQuestion(next?: number): boolean {
     const { type, showCorrect, activeQuestionIndex } = panel.currentGameState ?? {};
     const isOpen = type === 'GAME' && !showCorrect;
-    const isAgain = isQuestionScene(type) && index === activeQuestionIndex;
-    if (!(isOpen || isAgain) || confirm('Trwa pytanie. Zakończyć je i zacząć wybrane?')) startQuestion(index);
+    const isAgain = isQuestionScene(type) && next === activeQuestionIndex;
+    return !(isOpen || isAgain) || confirm('Trwa pytanie. Na pewno je zakończyć?');
   }
 
   function startGame() {
@@ -139,9 +139,10 @@ export function createCommands(
     quizLoaded: (name: string, questions: Panel['quiz']['questions']) =>
       change({ quiz: loadedQuiz(name, questions), questionControlOpen: false, quizError: '' }),
     startGame,
-    chooseQuestion,
+    chooseQuestion: (index: number) => mayLeaveQuestion(index) && startQuestion(index),
+    pause: () => mayLeaveQuestion() && send('admin_idle'),
+    choosePodium: () => mayLeaveQuestion() && showPodium(),
     nextQuestion,
-    showPodium,
     showRankingPopup,
     showThanks,
     toggleIntroMusic,

@@ -106,8 +106,8 @@ function controls(panel: Panel, commands: Commands, secondsLeft: number) {
         type="button" id="btn-players-qr-screen" class="button ${state?.showPlayersWithQR ? 'on' : ''}"
         @click=${() => send('admin_toggle_show_players_with_qr')}
       >${state?.showPlayersWithQR ? '👥 Ukryj QR + nicki z ekranu' : '👥 QR + nicki na ekranie'}</button>
-      <button type="button" class="button" @click=${() => send('admin_idle')}>⏸️ Pauza muzyka</button>
-      <button type="button" class="button" @click=${commands.showPodium}>🏆 Podium</button>
+      <button type="button" class="button" @click=${commands.pause}>⏸️ Pauza muzyka</button>
+      <button type="button" class="button" @click=${commands.choosePodium}>🏆 Podium</button>
       <button
         type="button" id="btn-zaraz-zaczynamy" class="button ${state?.showZarazZaczynamy ? 'on' : ''}"
         @click=${() => send('admin_toggle_zaraz')}
