@@ -8,6 +8,8 @@ import { DEFAULT_PREFS } from '../../common/screen-prefs.ts';
 import type { PartySideList } from '../../common/side-lists.ts';
 import { buildPartyStatePayload, newPartyState, type PartyStatePayload } from '../../common/state.ts';
 
+const TAKES_QUIZ = 'Trwa zwykły quiz, a Party Quiz zajmie jego miejsce. Wczytać plik?';
+
 export interface PanelState {
   online: boolean;
   /** Ostatni stan z serwera; panel niczego w nim sam nie zmienia. */
@@ -146,6 +148,9 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
     },
     loadFile() {
       if (state.chosenFile === '') return alert('Wybierz plik.');
+      const { type, activeQuestionIndex = -1 } = state.quizState;
+      const quizRuns = activeQuestionIndex >= 0 && type !== 'PODIUM' && type !== 'THANKS';
+      if (quizRuns && state.server.currentIndex < 0 && !confirm(TAKES_QUIZ)) return;
       toLoad = state.chosenFile;
       send('party_editor_load_file', toLoad);
     },
