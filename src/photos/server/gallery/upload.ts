@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { setMaxListeners } from 'node:events';
 import { createWriteStream } from 'node:fs';
 import { mkdir, mkdtemp } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -103,6 +104,7 @@ export function uploadRoute(store: GalleryStore, ingest: Ingest): RequestHandler
     await mkdir(incoming, { recursive: true });
     const folder = await mkdtemp(join(incoming, 'gosc-'));
     const over = new AbortController();
+    setMaxListeners(MAX_FILES, over.signal);
     const kept: number[] = [];
     let arriving: Arriving | undefined;
     async function keep(chunks: Readable) {
