@@ -6,8 +6,8 @@ import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import type { Request, Response } from 'express';
 import multer from 'multer';
+import { safeName } from '../../core/common/upload-names.ts';
 import { askRemote } from '../../core/server/media/remote-import.ts';
-import { safeName } from '../../core/server/media/upload-names.ts';
 import { flushToDisk } from '../../core/server/storage/json-file.ts';
 import type { MediaFolder } from './presentation-store.ts';
 

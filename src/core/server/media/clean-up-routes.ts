@@ -1,10 +1,10 @@
 import { readdir, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { type Response, Router } from 'express';
+import { _getThumbnailPath } from '../../common/upload-names.ts';
 import type { Core } from '../core.ts';
 import { moveUserPathsToTrash } from '../storage/recycle-bin.ts';
 import { _listRelativeFilesInUploadsTree, getAllFilesReferencedByQuizzes } from './references.ts';
-import { _getThumbnailPath } from './upload-names.ts';
 import type { UploadStore } from './upload-store.ts';
 
 const PICTURES = new Set(['.jpg', '.jpeg', '.png', '.webp', '.gif', '.JPG', '.JPEG', '.PNG', '.WEBP']);

@@ -1,9 +1,9 @@
 import { readdir, readFile, realpath, stat } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { _getThumbnailPath, withoutQuery } from '../../common/upload-names.ts';
 import type { Core } from '../core.ts';
 import { HASH_INDEX_FILE } from './hash-index.ts';
-import { _getThumbnailPath } from './upload-names.ts';
 
 /** Wbudowane efekty: strony proszą o nie same, choć nie wymienia ich żaden plik. */
 const SOUNDS_OF_PAGES = 'sfx';
@@ -26,7 +26,7 @@ interface ScanOptions {
 /** Dopisuje ścieżki w uploads, które tekst wymienia, i ich miniatury; nie sprawdza, czy pliki istnieją. */
 export function _addUploadRefsFromText(text: string, references: Set<string>): void {
   const add = (address = '') => {
-    const path = address.replace(/[?#].*/s, '').replace(/^\/+/, '');
+    const path = withoutQuery(address).replace(/^\/+/, '');
     if (path === '' || path.includes('..')) return;
     references.add(path).add(_getThumbnailPath(path));
   };

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { type Request, type Response, Router } from 'express';
 import { readRecord } from '../../common/read.ts';
+import { _getThumbnailPath, withExtension } from '../../common/upload-names.ts';
 import type { Core } from '../core.ts';
 import { createQueue } from '../in-turn.ts';
 import { isDiskFull } from '../storage/json-file.ts';
@@ -8,7 +9,6 @@ import { type ReceivedFile, tooManyBytes, UploadRefused } from './into-memory.ts
 import { regularFile } from './regular-file.ts';
 import { fetchRemoteFile } from './remote-import.ts';
 import { readUploadForm } from './upload-form.ts';
-import { _getThumbnailPath, withExtension } from './upload-names.ts';
 import type { StoredFile, UploadStore } from './upload-store.ts';
 import { writeFailure } from './write-failure.ts';
 

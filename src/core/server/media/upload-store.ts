@@ -1,11 +1,11 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { safeName } from '../../common/upload-names.ts';
 import type { Core } from '../core.ts';
 import { writeWhole } from '../storage/json-file.ts';
 import { createHashIndex, type HashIndex } from './hash-index.ts';
 import { calculateFileHash } from './into-memory.ts';
 import { createPictures, type Pictures } from './pictures.ts';
-import { safeName } from './upload-names.ts';
 
 export interface StoredFile {
   name: string;

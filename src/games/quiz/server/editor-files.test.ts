@@ -84,19 +84,19 @@ test.each(['nie ma.json', '../volumes.json', '..', 'zły.json'])(
 );
 
 test('z quizem znikają tylko pliki, których nie potrzebuje nic innego', async () => {
-  const names = ['moje.webp', 'moje-thumb.webp', 'wspólne.webp', 'na ślub.mp3', 'prezentacja.webp'];
+  const names = ['moje.webp', 'moje-thumb.webp', 'wspólne.webp', 'Mambo #5.mp3', 'prezentacja.webp'];
   for (const name of names) store('uploads', name, name);
   mkdirSync(inData('uploads', 'sfx'), { recursive: true });
   const uses = (...files: string[]) =>
     JSON.stringify({ questions: files.map((file) => ({ media: `/uploads/${file}` })) });
-  store('quizzes', 'mój.json', uses('moje.webp', 'wspólne.webp', 'na ślub.mp3', 'prezentacja.webp', 'sfx/'));
+  store('quizzes', 'mój.json', uses('moje.webp', 'wspólne.webp', 'Mambo #5.mp3', 'prezentacja.webp', 'sfx/'));
   store('party-quizzes', 'party.json', uses('wspólne.webp'));
   store('', 'ustawienia-pokazu.json', JSON.stringify({ tlo: '/uploads/prezentacja.webp' }));
 
   const related = next(host, 'editor_related_files');
   host.emit('editor_get_related_files', 'mój.json');
   const { safeFiles, sharedFiles } = await related;
-  expect(safeFiles).toEqual(expect.arrayContaining(['moje.webp', 'moje-thumb.webp', 'na ślub.mp3']));
+  expect(safeFiles).toEqual(expect.arrayContaining(['moje.webp', 'moje-thumb.webp', 'Mambo #5.mp3']));
   expect(sharedFiles).toEqual(expect.arrayContaining(['wspólne.webp', 'prezentacja.webp']));
 
   const status = next(host, 'editor_delete_status');
@@ -104,7 +104,7 @@ test('z quizem znikają tylko pliki, których nie potrzebuje nic innego', async 
   expect(await status).toMatchObject({
     success: true,
     message: expect.stringMatching(
-      /^Przeniesiono do Kosza: mój\.json oraz 3 plik\(ów\) multimedialnych\. Zachowano/,
+      /^Przeniesiono do Kosza: mój\.json oraz 3 pliki multimedialne\. Zachowano/,
     ),
   });
   expect(names.filter((name) => existsSync(inData('uploads', name)))).toEqual([

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import type { RequestHandler } from 'express';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
+import { _getThumbnailPath } from '../../../core/common/upload-names.ts';
 import type { ScreenPicture } from '../../../core/server/media/pictures.ts';
-import { _getThumbnailPath } from '../../../core/server/media/upload-names.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { writeWhole } from '../../../core/server/storage/json-file.ts';
 import { buildImagePrompt, type ImageOrder } from '../../common/image-prompt.ts';

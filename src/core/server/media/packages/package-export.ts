@@ -4,6 +4,7 @@ import type { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { ZipFile } from 'yazl';
 import { readList, readRecord } from '../../../common/read.ts';
+import { withoutQuery } from '../../../common/upload-names.ts';
 import { regularFile } from '../regular-file.ts';
 import { isSafeName } from './package-names.ts';
 
@@ -35,7 +36,7 @@ export function extractFilePathsFromPayload(payload: unknown): string[] {
 /** Plik prosto z uploads: pełny adres, ścieżka albo sama nazwa, bo każdą z nich quiz odtworzy. */
 function uploadName(address: unknown): string | undefined {
   if (typeof address !== 'string') return undefined;
-  const name = /^(?:(?:.*\/)?uploads\/)?([^/?#]+)(?:[?#].*)?$/.exec(address.trim())?.[1];
+  const name = /^(?:(?:.*\/)?uploads\/)?([^/]+)$/.exec(withoutQuery(address.trim()))?.[1];
   return name && isSafeName(name) ? name : undefined;
 }
 

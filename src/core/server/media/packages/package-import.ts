@@ -5,6 +5,7 @@ import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { crc32 } from 'node:zlib';
 import { type Entry, getFileNameLowLevel, openPromise, type ZipFile } from 'yauzl';
+import { withoutQuery } from '../../../common/upload-names.ts';
 import { isSafeName } from './package-names.ts';
 
 /** Obrazy i dźwięki prawie się nie kurczą: archiwum, z którego robi się więcej, ktoś podłożył. */
@@ -113,7 +114,7 @@ async function readQuiz(
   /** Adres komputera, z którego przyjechał pakiet, tutaj by nie działał. */
   const fromHere = (_key: string, value: unknown) => {
     if (typeof value !== 'string') return value;
-    const [, computer, name = value] = /^(https?:\/\/[^/]+)?\/?uploads\/([^?#]+)/.exec(value) ?? [];
+    const [, computer, name = value] = /^(https?:\/\/[^/]+)?\/?uploads\/(.+)/.exec(withoutQuery(value)) ?? [];
     const storedAs = places.get(name);
     return storedAs && (computer || storedAs !== name) ? `/uploads/${storedAs}` : value;
   };

@@ -73,7 +73,17 @@ afterEach(() => {
 });
 
 test('quiz z jednego komputera ma na drugim każdy obraz i dźwięk', async () => {
-  const names = ['a.webp', 'b.mp3', 'c.webp', 'd.webp', 'e.webp', 'f.webp', 'g.webp', 'h.webp', 'i.mp3'];
+  const names = [
+    'a.webp',
+    'Co to?.mp3',
+    'c.webp',
+    'd.webp',
+    'e.webp',
+    'f.webp',
+    'g.webp',
+    'h.webp',
+    'Mambo #5.mp3',
+  ];
   const home = await computer({
     ...Object.fromEntries(names.map((name) => [name, `treść ${name}`])),
     'sfx/gong.mp3': 'wbudowany',
@@ -84,7 +94,7 @@ test('quiz z jednego komputera ma na drugim każdy obraz i dźwięk', async () =
       {
         question: 'Ile nóg ma pająk? Podaj liczbę.',
         media: 'http://10.0.0.2:3000/uploads/a.webp',
-        audio: 'b.mp3',
+        audio: 'Co to?.mp3',
       },
       { image: '/uploads/a.webp', imageSmall: '/uploads/c.webp?v=2', bgMusic: '/uploads/sfx/gong.mp3' },
       { photos: [{ url: 'uploads/d.webp', label: 'Żółw' }, null], answerImages: ['/uploads/e.webp', ''] },
@@ -97,7 +107,7 @@ test('quiz z jednego komputera ma na drugim każdy obraz i dźwięk', async () =
     thanksScreen: { text: 'Dzięki', image: '/uploads/f.webp' },
     welcome: {
       logoUrl: '/uploads/g.webp',
-      introMusicUrl: '/uploads/i.mp3',
+      introMusicUrl: '/uploads/Mambo #5.mp3',
       backgroundUrl: '/uploads/h.webp',
     },
   };

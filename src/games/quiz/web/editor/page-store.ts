@@ -1,4 +1,5 @@
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
+import { safeName } from '../../../../core/common/upload-names.ts';
 import type { MediaStore, StoredMedia } from '../../../../ui/web/editor/media-store.ts';
 import { openPicture, PHONE_WIDTH, resizeImage, SCREEN_WIDTH } from '../../../../ui/web/editor/pictures.ts';
 import type { QuizFile } from '../../common/quiz-file.ts';
@@ -45,7 +46,7 @@ export function createPageStore(): PageStore {
       const name = place === 'media' ? stamp() : `hot_${stamp().replace('_', side)}`;
       return keepResized(file, `uploads/${name}.webp`, `uploads/${name}_thumb.webp`);
     },
-    keepAudio: async (file) => ({ path: keep(`uploads/${stamp()}_${file.name}`, file), small: '' }),
+    keepAudio: async (file) => ({ path: keep(`uploads/${stamp()}_${safeName(file.name)}`, file), small: '' }),
     keepThanks: (file) => keepResized(file, `uploads/thanks_${stamp()}.webp`),
 
     previewAddress(path) {

@@ -1,5 +1,6 @@
 import { withoutJson } from '../../../../core/common/json.ts';
 import type { UnknownRecord } from '../../../../core/common/read.ts';
+import { textOfFile } from '../../../../core/common/text-file.ts';
 import { type Cards, createCards } from '../../../../ui/web/editor/cards.ts';
 import {
   type CheckDialog,
@@ -209,7 +210,7 @@ export function createQuizEditor(storage: QuizStorage, redraw: () => void): Quiz
       if (!mayReplace()) return;
       change({ filename: withoutJson(file.name) });
       try {
-        processData(JSON.parse(await file.text()));
+        processData(JSON.parse(await textOfFile(file)));
         if (!storage.savesOnServer) markSaved();
       } catch {
         showStatus('Błąd pliku', 'error');

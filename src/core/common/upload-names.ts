@@ -8,3 +8,7 @@ export const safeName = (name: string): string => name.replace(/[^A-Za-z0-9._-]/
 
 /** Nazwa miniatury pliku z uploads. */
 export const _getThumbnailPath = (name: string): string => `${name.replace(EXTENSION, '')}-thumb.webp`;
+
+/** „Mambo #5.mp3” i „Co to?.mp3” to nazwy: dopisek adresu zaczyna się dopiero za końcówką pliku. */
+export const withoutQuery = (address: string): string =>
+  /^(.*?\.[a-z]\w{1,4})[?#]/i.exec(address)?.[1] ?? address;
