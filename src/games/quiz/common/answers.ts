@@ -101,19 +101,25 @@ function takeChoice(
   return { stats: true, teams: !question.speedrun, player: true };
 }
 
-/** Po tej odpowiedzi nie ma na kogo czekać. W pytaniu na literę liczą się ci, którzy ją dostali i są. */
-export function haveAllParticipatingPlayersAnswered({
-  state,
-  players,
-  pendingDisconnects,
-}: QuizGame): boolean {
+/** Nie ma na kogo czekać. W pytaniu na literę liczą się ci, którzy ją dostali i są. */
+export function haveAllParticipatingPlayersAnswered(game: QuizGame): boolean {
+  const { state, players } = game;
   const question = state.activeQuestion;
-  if (!question) return false;
+  if (!question || hallVanished(game, question.id)) return false;
   const answered = (player: QuizPlayer) => player.answers.has(question.id);
-  // Jeden mógł wyjść; kilku naraz to awaria sieci, i pierwszy, który wróci, nie może zamknąć im pytania.
-  if ([...pendingDisconnects.values()].filter(({ player }) => !answered(player)).length > 1) return false;
   if (question.type !== 'LETTER') return players.size > 0 && [...players.values()].every(answered);
   const dealt = state.letterGame?.gameStarted ? Object.keys(state.letterGame.playerLetters) : [];
   const present = dealt.flatMap((id) => players.get(id) ?? []);
   return present.length > 0 && present.every(answered);
+}
+
+/**
+ * Kilka osób mogło wyjść; ponad ćwierć sali naraz to awaria sieci, i pierwszy, który wróci, nie może zamknąć
+ * reszcie pytania.
+ */
+function hallVanished({ players, pendingDisconnects }: QuizGame, id: string): boolean {
+  const gone = [...pendingDisconnects.values()].filter(
+    ({ player, question }) => question === id && !player.answers.has(id),
+  ).length;
+  return gone > 2 && 4 * gone > gone + players.size;
 }

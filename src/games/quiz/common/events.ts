@@ -2,9 +2,13 @@ import type { PhoneQrCodesPayload } from '../../../core/common/joining.ts';
 import type { QuizQuestion } from './quiz-file.ts';
 import type { AnswerStats, QuizBgViz, QuizTeams, TeamLetter, UpdateStatePayload } from './state.ts';
 
-/** Odpowiedź z telefonu. `team` to tylko zdanie telefonu: serwer zna drużynę sam. */
+/**
+ * Odpowiedź z telefonu. `team` to tylko zdanie telefonu: serwer zna drużynę sam. `about`: numer pytania albo słowo
+ * dogrywki, bo odpowiedź spóźniona do następnego pytania byłaby odpowiedzią na nie.
+ */
 export type SendAnswerPayload = ({ index: number } | { value: number } | { text: string | string[] }) & {
   team?: string | null;
+  about?: string;
 };
 
 export interface PlayerScore {

@@ -47,13 +47,20 @@ type StoredField =
   | 'thanksScreen';
 export type QuizGameState = Pick<UpdateStatePayload, StoredField>;
 
+export interface PendingDisconnect {
+  player: QuizPlayer;
+  disconnectTime: number;
+  /** Pytanie, w którego trakcie zniknął. */
+  question?: string;
+}
+
 /** Cała gra w pamięci serwera. Reguły dostają ją i zmieniają na miejscu. */
 export interface QuizGame {
   readonly state: QuizGameState;
   /** Gracze z otwartym połączeniem, w kolejności dołączania. */
   readonly players: Map<string, QuizPlayer>;
   /** Ci, którzy zniknęli przed chwilą, pod numerem dawnego połączenia. */
-  readonly pendingDisconnects: Map<string, { player: QuizPlayer; disconnectTime: number }>;
+  readonly pendingDisconnects: Map<string, PendingDisconnect>;
   /** Ci, którzy wyszli z punktami, pod nickiem: zostają w rankingu. */
   readonly disconnectedPlayersWithScore: Map<string, QuizPlayer>;
   /** Kiedy ostatnio zniknął jakiś gracz. */

@@ -13,7 +13,10 @@ export const answerEvents =
     on('send_answer', (payload) => {
       const player = game.players.get(id);
       if (!player || player.eliminated) return;
-      if (game.state.playoff) {
+      const { playoff, activeQuestion } = game.state;
+      const { about } = payload as UnknownRecord;
+      if (about !== undefined && about !== (playoff ? playoff.word : activeQuestion?.id)) return;
+      if (playoff) {
         if (votePlayoff(game, id, (payload as UnknownRecord).index)) broadcastState();
         return;
       }

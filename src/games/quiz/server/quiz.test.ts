@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { allowFloods } from '../../../../test/prankster.ts';
-import { caughtUp, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
+import { caughtUp, type Phone, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
 import { next, type TestSocket } from '../../../../test/server.ts';
 import { DISCONNECT_GRACE_PERIOD } from './seats.ts';
 import { ABANDONED_AFTER_MS } from './session.ts';
@@ -103,6 +103,52 @@ test('po minucie bez sieci miejsce czeka już tylko na tego, kto ma punkty', asy
   timers.fire(DISCONNECT_GRACE_PERIOD);
   expect(await ranking()).toEqual(['Ala']);
   expect(await (await phone('Ala')).score()).toBe(100);
+});
+
+test('kto wyszedł, nie trzyma pytania, a sala, która zniknęła naraz, ma minutę na powrót', async () => {
+  const { play, hostSees, open, phone } = await startQuizParty();
+  await play('krótki', { disableTimePoints: true, questions: [TWO_CHOICES, TWO_CHOICES] });
+  const timers = watchTimers();
+  const nicks = ['Ala', 'Bartek', 'Celina', 'Darek', 'Ewa', 'Filip', 'Gosia'];
+  const [ala, bartek, ...others] = await Promise.all(nicks.map(phone));
+  const [celina, darek, ...early] = others as [Phone, Phone, ...Phone[]];
+  for (const one of early) await one.leaves();
+  await open(0);
+  for (const one of [celina, darek]) await one.leaves();
+  for (const one of [ala, bartek]) one?.answer({ index: 0 });
+  await hostSees(({ type }) => type === 'GAME_STATS');
+
+  const back = await Promise.all(['Celina', 'Darek'].map(phone));
+  await open(1);
+  for (const one of [bartek, ...back]) await one?.leaves();
+  ala?.answer({ index: 0 });
+  expect((await hostSees(({ stats }) => stats?.A === 1)).type).toBe('GAME');
+  timers.fire(DISCONNECT_GRACE_PERIOD);
+  await hostSees(({ type }) => type === 'GAME_STATS');
+});
+
+test('odpowiedź i głos, które minęły się z „Następne”, nie liczą się następnemu', async () => {
+  const { host, play, hostSees, open, phone } = await startQuizParty();
+  const elimination = { ...TWO_CHOICES, elimination: true };
+  await play('krótki', [
+    { ...elimination, id: 'pierwsze' },
+    { ...elimination, id: 'drugie' },
+  ]);
+  const ala = await phone('Ala');
+  await phone('Bartek');
+  await open(1);
+  ala.answer({ index: 1, about: 'pierwsze' });
+  ala.answer({ index: 0, about: 'drugie' });
+  expect(await ala.score()).toBe(200);
+
+  host.emit('admin_start_playoff', 'Tort');
+  await hostSees(({ playoff }) => playoff?.word === 'Tort');
+  ala.answer({ index: 1, about: 'Żurek' });
+  ala.answer({ index: 0, about: 'Tort' });
+  expect((await hostSees(({ playoff }) => playoff?.voted.length === 1)).playoff?.stats).toEqual({
+    A: 1,
+    B: 0,
+  });
 });
 
 test('koniec czasu w eliminacji zeruje tego, kto milczał, i jego odpowiedź już się nie liczy', async () => {

@@ -1,6 +1,7 @@
 import { readText } from '../../../core/common/read.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
+import { haveAllParticipatingPlayersAnswered } from '../common/answers.ts';
 import { newPlayer, type QuizPlayer } from '../common/game.ts';
 import type { TeamLetter } from '../common/state.ts';
 import type { Engine } from './engine.ts';
@@ -91,7 +92,7 @@ export function createSeats(engine: Engine): EventFamily {
     for (const extension of extensions) extension.connectionLeft?.(socketId);
     const player = players.get(socketId);
     if (!player) return;
-    const seat = { player, disconnectTime: Date.now() };
+    const seat = { player, disconnectTime: Date.now(), question: game.state.activeQuestion?.id };
     pendingDisconnects.set(socketId, seat);
     game.lastLeftAt = seat.disconnectTime;
     players.delete(socketId);
@@ -99,7 +100,16 @@ export function createSeats(engine: Engine): EventFamily {
     if (player.score > 0 || player.correctAnswersCount > 0) {
       disconnectedPlayersWithScore.set(player.nick, player);
     }
-    setTimeout(() => pendingDisconnects.delete(socketId), DISCONNECT_GRACE_PERIOD).unref();
+    setTimeout(() => {
+      if (pendingDisconnects.delete(socketId)) stopWaiting();
+    }, DISCONNECT_GRACE_PERIOD).unref();
+  }
+
+  /** Pytanie mogło czekać już tylko na tego, kto nie wrócił. */
+  function stopWaiting() {
+    if (game.state.type === 'GAME' && haveAllParticipatingPlayersAnswered(game)) {
+      engine.endQuestionAndShowStats();
+    }
   }
 
   return ({ on, onLeave, id, socket }) => {

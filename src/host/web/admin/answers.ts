@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { withComma } from '../../../core/common/polish.ts';
+import { textOf } from '../../../core/common/read.ts';
 import { correctAnswers } from '../../../games/quiz/common/correct-answers.ts';
 import { percent } from '../../../games/quiz/common/figures.ts';
 import { ANSWER_LETTERS, showsResults } from '../../../games/quiz/common/state.ts';
@@ -19,7 +20,7 @@ export function choiceRows(view: QuestionView) {
   const all = answers.reduce((sum, _answer, index) => sum + votes(index), 0);
   return answers.map((answer, index) =>
     // Party Quiz ma pytania, w których odpowiedź nie jest tekstem.
-    answer && typeof answer === 'string'
+    textOf(answer)
       ? html`
         <div
           class="answer ${right.has(index) ? 'correct' : ''}" data-answer=${letterOf(index)}

@@ -11,7 +11,7 @@ export function createFinale(me: Phone) {
 
   function followRanking(entered: boolean, list: readonly LeaderboardEntry[]) {
     const mine = list.find(({ nick }) => nick === me.playerNick);
-    if (mine) me.playerScore = mine.score;
+    if (mine) me.playerScore = me.newScore = mine.score;
     const content = JSON.stringify(list);
     if (entered) me.ranking = undefined;
     else if (content === scheduled) return;
@@ -38,7 +38,7 @@ export function createFinale(me: Phone) {
       waiting: waiting && teamBattleMode === true && step === 1,
     };
     const mine = winners.find((winner) => 'nick' in winner && winner.nick === me.playerNick);
-    if (mine && !teamBattleMode) me.playerScore = mine.score;
+    if (mine && !teamBattleMode) me.playerScore = me.newScore = mine.score;
   }
 
   return {

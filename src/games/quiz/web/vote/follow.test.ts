@@ -79,6 +79,16 @@ test('wyeliminowany traci punkty, a zegar stoi w statkach i po pokazaniu odpowie
   expect(runningClock({ ...running, activeQuestion: { ...letterQuestion, type: 'SHIPS' } })).toBeUndefined();
 });
 
+test('nowe punkty pokazują się dopiero z wynikami, także po odświeżeniu strony', () => {
+  const answered = { connectionId: 'nowe', given: () => ({ index: 1 }) };
+  const running: QuizState = { type: 'GAME', activeQuestion: { id: 'p', type: 'QUIZ', question: '' } };
+  const me = { ...startingState(), playerScore: 100, newScore: 300 };
+  const during = follow(me, running, answered);
+  expect(during.playerScore).toBe(100);
+  expect(follow({ ...startingState(), newScore: 300 }, running, answered).playerScore).toBeUndefined();
+  expect(follow(during, { ...running, type: 'GAME_STATS', showStats: true }, answered).playerScore).toBe(300);
+});
+
 test('drużyna znika z telefonu tylko razem z nazwami drużyn', () => {
   const teams = (name: string) => ({ A: { name, score: 0 }, B: { name: '', score: 0 } });
   const named = { teamBattleMode: true, teams: teams('Goście') };

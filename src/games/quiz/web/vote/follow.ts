@@ -13,7 +13,7 @@ type Step = (me: PhonePageState, next: QuizState, here: Here) => Partial<PhonePa
 /** Telefon po stanie z serwera. Bez strony, sieci i pamięci, więc test woła to wprost. */
 export function follow(me: PhonePageState, next: QuizState, here: Here): PhonePageState {
   const now = { ...me };
-  for (const step of [followServer, followScreen, followQuestion, followPlayoff]) {
+  for (const step of [followServer, followScreen, followQuestion, followPlayoff, followScore]) {
     Object.assign(now, step(now, next, here));
   }
   return now;
@@ -29,7 +29,7 @@ const followServer: Step = (_me, { eliminatedMap, quizTitle }, { connectionId = 
       returning: false,
       playerEliminated: eliminated,
     }),
-    ...(eliminated && { playerScore: 0 }),
+    ...(eliminated && { playerScore: 0, newScore: 0 }),
   };
 };
 
@@ -74,6 +74,14 @@ const followPlayoff: Step = (
     (vote.from === connectionId || playoff.voted.some((id) => id === vote.from || id === connectionId));
   return { playoffVote: stands ? vote : undefined };
 };
+
+/** „0 → 200 pkt” zdradziłoby sąsiadom, która odpowiedź jest dobra, dopóki pytanie trwa. */
+export const followScore = ({
+  currentGameState: { type, showCorrect },
+  answer,
+  newScore,
+}: PhonePageState): Partial<PhonePageState> =>
+  type === 'GAME' && !showCorrect && answer ? {} : { playerScore: newScore };
 
 const isNamed = ({ teams }: QuizState) => Boolean(teams?.A?.name.trim() || teams?.B?.name.trim());
 

@@ -6,7 +6,7 @@ import { memory } from '../../../../ui/web/memory.ts';
 import type { TeamLetter } from '../../common/state.ts';
 import { answerMarks, type GivenAnswer } from './answer-marks.ts';
 import { createFinale } from './finale.ts';
-import { follow, runningClock, teamsAreGone } from './follow.ts';
+import { follow, followScore, runningClock, teamsAreGone } from './follow.ts';
 import { createHeldAnswer } from './held-answer.ts';
 import { deviceTag, GUEST_NAME, NICK, refusedNick, TEAM } from './memory.ts';
 import { type Phone, type QuizState, questionKey, startingState } from './phone.ts';
@@ -27,7 +27,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   const device = deviceTag();
   const answers = createHeldAnswer<GivenAnswer>(
     // Tuż po powrocie ekran pokazuje jeszcze pytanie sprzed przerwy, a serwer może być już przy następnym.
-    (answer) => me.known && connection.send('send_answer', { ...answer, team: me.playerTeam ?? null }),
+    (answer) => me.known && send(answer, me.currentGameState.activeQuestion?.id),
     answerMarks,
   );
   const countdown = createCountdown();
@@ -61,6 +61,9 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     redraw();
   }
 
+  const send = (answer: GivenAnswer, about: string | undefined) =>
+    connection.send('send_answer', { ...answer, team: me.playerTeam ?? null, about });
+
   function offerLogin(warning = '') {
     memory.remove(NICK);
     Object.assign(me, { playerNick: '', joining: false, returning: false, warning });
@@ -81,7 +84,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     else if (!connection.connected) me.lost = true;
     else {
       me.joining = true;
-      me.playerScore = 0;
+      me.playerScore = me.newScore = 0;
       me.playerTeam = storedTeam();
       memory.write(NICK, nick);
       memory.write(GUEST_NAME, nick);
@@ -108,7 +111,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   function sendPlayoffVote(index: 0 | 1) {
     const word = me.currentGameState.playoff?.word ?? '';
     if (me.playoffVote) return;
-    if (me.known && connection.send('send_answer', { index, team: me.playerTeam ?? null })) {
+    if (me.known && send({ index }, word)) {
       const vote = { word, index, from: connection.id, showBar: false };
       me.playoffVote = vote;
       setTimeout(() => {
@@ -190,7 +193,9 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     location.reload();
   });
   connection.on('player_score_update', ({ score }) => {
-    if (typeof score === 'number') me.playerScore = score;
+    if (typeof score !== 'number') return;
+    me.newScore = score;
+    Object.assign(me, followScore(me));
     redraw();
   });
   connection.on('team_selected', (team) => {

@@ -1,5 +1,7 @@
 import type { PhoneQrCodesPayload } from '../../../../core/common/joining.ts';
+import { textOf } from '../../../../core/common/read.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
+import { points } from '../../common/figures.ts';
 import type { QuizQuestion } from '../../common/quiz-file.ts';
 import type { LeaderboardEntry, TeamLetter, UpdateStatePayload } from '../../common/state.ts';
 import type { GivenAnswer } from './answer-marks.ts';
@@ -11,7 +13,10 @@ export interface PhonePageState {
   currentGameState: QuizState;
   /** Pusty: gość jeszcze nie dołączył. */
   playerNick: string;
-  playerScore: number;
+  /** Punkty na ekranie; bez wartości, gdy zdradziłyby wynik trwającego pytania. */
+  playerScore: number | undefined;
+  /** Punkty, o których serwer mówi zaraz po odpowiedzi. */
+  newScore: number;
   playerTeam: TeamLetter | undefined;
   playerEliminated: boolean;
   quizTitle: string;
@@ -43,7 +48,8 @@ export interface PhonePageState {
 export const startingState = (): PhonePageState => ({
   currentGameState: {},
   playerNick: '',
-  playerScore: 0,
+  playerScore: undefined,
+  newScore: 0,
   playerTeam: undefined,
   playerEliminated: false,
   quizTitle: 'Tramvela Quiz',
@@ -111,14 +117,15 @@ export interface PhoneView {
 export const questionKey = ({ activeQuestion, activeQuestionIndex }: QuizState): string =>
   activeQuestion?.id || `q_${activeQuestionIndex || 0}`;
 
+export const ownPoints = ({ playerScore }: PhonePageState): string =>
+  playerScore === undefined ? '' : points(playerScore);
+
 /** To samo pytanie w quizie wczytanym od nowa zaczyna się z pustymi polami. */
 export const questionRun = (state: QuizState): string => `${state.loadStamp} ${questionKey(state)}`;
 
 /** Odpowiedzi Party Quizu przychodzą jako zapisy z punktami i nie są dla telefonów. */
 export const answerTexts = ({ answers }: QuizQuestion): string[] =>
-  (Array.isArray(answers) ? answers : []).map((answer: unknown) =>
-    typeof answer === 'string' ? answer : '',
-  );
+  (Array.isArray(answers) ? answers : []).map((answer: unknown) => textOf(answer));
 
 /** Czy odpowiedź jeszcze się liczy. Pokazanej dobrej odpowiedzi nie da się już zgadnąć. */
 export const isOpen = ({ type, showCorrect }: QuizState, me: PhonePageState): boolean =>

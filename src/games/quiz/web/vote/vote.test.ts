@@ -85,6 +85,17 @@ async function plugIn(page: Page) {
   await page.getByText(OFFLINE).waitFor({ state: 'hidden' });
 }
 
+/** Punkty zdradziłyby dobrą odpowiedź, więc telefon pokazuje je dopiero z wynikami. */
+async function showsPoints(page: Page) {
+  const votes = async () => {
+    host.emit('request_state');
+    return (await next(host, 'update_state')).stats;
+  };
+  await expect.poll(votes).toMatchObject({ B: 1 });
+  host.emit('admin_show_stats');
+  await page.getByText('100 pkt').waitFor();
+}
+
 const answer = (page: Page, text: string) => page.getByRole('button', { name: text });
 const hostSees = (fits: Parameters<typeof next<'update_state'>>[2]) => next(host, 'update_state', fits);
 
@@ -94,18 +105,31 @@ test('gość wpisuje imię i odpowiada, a po odświeżeniu ma imię, punkty i od
   host.emit('admin_start_question', 0);
   await answer(page, 'Gdańsk').click();
   await page.getByText('Odpowiedź wysłana. Patrz na ekran!').waitFor();
-  await page.getByText('100 pkt').waitFor();
 
   await page.reload();
   await page.getByText('Odpowiedź wysłana. Patrz na ekran!').waitFor();
-  await page.getByText('100 pkt').waitFor();
-  expect(await page.locator('header').innerText()).toContain('Basia');
+  expect(await page.locator('header').innerText()).toBe('Basia');
   await answer(page, 'Kraków').click();
   expect(await page.locator('.chosen').innerText()).toContain('Gdańsk');
+  await showsPoints(page);
 
   await loadQuiz();
   host.emit('admin_start_question', 0);
   await page.getByText('0 pkt', { exact: true }).waitFor();
+  await answer(page, 'Gdańsk').click();
+  await showsPoints(page);
+});
+
+test('drugie z dwóch szybkich dotknięć nie odpowiada na pytanie, które właśnie weszło', async () => {
+  const page = await guest('Basia');
+  host.emit('admin_start_question', 0);
+  const underThumb = await page.waitForFunction(() => {
+    const button = document.querySelector('#voting-screen .answer');
+    if (!button) return undefined;
+    const { x, y, width, height } = button.getBoundingClientRect();
+    return document.elementFromPoint(x + width / 2, y + height / 2)?.closest('button') ? 'przycisk' : 'nic';
+  });
+  expect(await underThumb.jsonValue()).toBe('nic');
   await answer(page, 'Gdańsk').click();
   await page.getByText('100 pkt').waitFor();
 });
@@ -120,8 +144,8 @@ test('odpowiedź dotknięta bez sieci dociera po powrocie', async () => {
   await page.getByText('Wyślę ją, gdy wróci połączenie').waitFor();
 
   await plugIn(page);
-  await page.getByText('100 pkt').waitFor();
   await page.getByText('Odpowiedź wysłana').waitFor();
+  await showsPoints(page);
 });
 
 test('nick z innego telefonu trzeba uzupełnić, a Lola może wpisać swoje imię', async () => {
@@ -216,7 +240,7 @@ test('połączenie umarło po cichu: telefon sam to zauważa i wysyła odpowied�
   cut();
   await answer(page, 'Gdańsk').click();
   await page.clock.runFor(9000);
-  await page.getByText('100 pkt').waitFor();
+  await showsPoints(page);
 });
 
 test('telefon z zablokowaną pamięcią pamięta odpowiedź i wraca po przerwie na swoje miejsce', async () => {
@@ -236,7 +260,7 @@ test('telefon z zablokowaną pamięcią pamięta odpowiedź i wraca po przerwie 
   await unplug(page);
   await answer(page, 'Gdańsk').click();
   await plugIn(page);
-  await page.getByText('100 pkt').waitFor();
+  await showsPoints(page);
   expect(await page.locator('.chosen').innerText()).toContain('Gdańsk');
 });
 

@@ -32,8 +32,15 @@ const spoken = byId('spoken');
 
 let drawn = '';
 
+/** Tyle nowy ekran nie przyjmuje dotknięć: drugie z dwóch szybkich było dla poprzedniego. */
+const TOO_EARLY_MS = 400;
+let settled: ReturnType<typeof setTimeout> | undefined;
+
 /** Nowy ekran zaczyna się od góry, choćby poprzedni był przewinięty, a czytnik ekranu od jego nagłówka. */
 function enter(heading: HTMLElement | null) {
+  clearTimeout(settled);
+  root.classList.add('entering');
+  settled = setTimeout(() => root.classList.remove('entering'), TOO_EARLY_MS);
   scrollTo(0, 0);
   if (!heading || document.activeElement !== document.body) return;
   heading.tabIndex = -1;

@@ -1,5 +1,6 @@
 import { html, noChange, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { withComma } from '../../../../../core/common/polish.ts';
 import { readNumber } from '../../../../../core/common/read.ts';
 import { fieldValue } from '../../../../../ui/web/dom.ts';
 import { estimationRange, type Range } from '../../../common/estimation-axis.ts';
@@ -22,8 +23,8 @@ export function estimationInput(question: QuizQuestion, state: QuizState, me: Ph
   const { min, max } = range;
   const { texts } = me.draft;
   // Losowy początek: środek podpowiadałby odpowiedź.
-  texts[0] ??= String(Math.round(min + Math.random() * (max - min)));
-  const text = me.answer && 'value' in me.answer ? String(me.answer.value) : texts[0];
+  texts[0] ??= withComma(Math.round(min + Math.random() * (max - min)));
+  const text = me.answer && 'value' in me.answer ? withComma(me.answer.value) : texts[0];
   const value = typedNumber(text);
   const open = isOpen(state, me);
 
@@ -31,7 +32,7 @@ export function estimationInput(question: QuizQuestion, state: QuizState, me: Ph
   function put(typed: string, lowest: number, highest: number) {
     const number = typedNumber(typed);
     const fits = number === undefined || (number >= lowest && number <= highest);
-    texts[0] = fits ? typed : String(number < lowest ? lowest : highest);
+    texts[0] = fits ? typed : withComma(number < lowest ? lowest : highest);
     me.redraw();
   }
   /** Dalsze cyfry oddalają liczbę od zera, więc „1” to dopiero początek roku 1984. */
@@ -50,7 +51,7 @@ export function estimationInput(question: QuizQuestion, state: QuizState, me: Ph
       <div class="slide">
         <input type="range" id="estimation-slider" min=${min} max=${max} step=${sliderStep(range)}
           .value=${value ?? noChange} aria-label="Suwak" ?disabled=${!open} @input=${settled}>
-        <span class="muted">${min}</span><span class="muted">${max}</span>
+        <span class="muted">${withComma(min)}</span><span class="muted">${withComma(max)}</span>
       </div>
       <input class="number figure" id="estimation-number" inputmode=${min < 0 ? 'text' : 'decimal'} autocomplete="off"
         aria-label="Twoja liczba" enterkeyhint="done" .value=${live(text)} ?readonly=${!open}

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import { points } from '../../../common/figures.ts';
 import type { QuizTeam, TeamLetter } from '../../../common/state.ts';
-import type { Phone, PhoneView, RankingRow } from '../phone.ts';
+import { ownPoints, type Phone, type PhoneView, type RankingRow } from '../phone.ts';
 import { pictureAddress } from '../pictures.ts';
 import { logo } from './logo.ts';
 
@@ -10,7 +10,7 @@ const MEDALS = ['🥇', '🥈', '🥉'];
 const ownScore = (title: string, me: Phone) => html`
   <div class="card me">
     <span class="muted">${title}</span><b>${me.playerNick || '---'}</b>
-    <span class="kicker figure">${points(me.playerScore)}</span>
+    <span class="kicker figure">${ownPoints(me)}</span>
   </div>`;
 
 const change = (rise: number) => {

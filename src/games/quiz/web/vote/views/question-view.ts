@@ -1,8 +1,7 @@
 import { html, nothing } from 'lit';
-import { points } from '../../../common/figures.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
 import { phoneKind } from '../kinds.ts';
-import type { Phone, PhoneView, QuizState } from '../phone.ts';
+import { ownPoints, type Phone, type PhoneView, type QuizState } from '../phone.ts';
 import { heroPicture, questionPicture } from '../pictures.ts';
 import { questionHeading } from './question-text.ts';
 
@@ -13,7 +12,7 @@ const clock = (left: number, duration = 30) => html`
   </div>`;
 
 export const playerLine = (me: Phone) => html`
-  <header class="top"><b>${me.playerNick}</b><span class="kicker">${points(me.playerScore)}</span></header>`;
+  <header class="top"><b>${me.playerNick}</b><span class="kicker">${ownPoints(me)}</span></header>`;
 
 /** Nazwisko i punkty, zegar, pytanie, obrazek: to samo nad odpowiedziami i nad wynikami. */
 export function questionHead(question: QuizQuestion, state: QuizState, me: Phone) {

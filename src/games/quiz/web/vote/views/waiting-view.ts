@@ -1,7 +1,6 @@
 import { html, nothing } from 'lit';
 import type { PhoneQrCodesPayload } from '../../../../../core/common/joining.ts';
-import { points } from '../../../common/figures.ts';
-import type { PhoneView } from '../phone.ts';
+import { ownPoints, type PhoneView } from '../phone.ts';
 import { logo } from './logo.ts';
 
 const code = (title: string, image: string | undefined, caption = '') =>
@@ -52,7 +51,7 @@ export const waitingView: PhoneView = {
       <div class="card me">
         <span class="muted">Twoje imię:</span>
         <b>${me.playerNick || '---'}</b>
-        <span class="kicker figure">${points(me.playerScore)}</span>
+        <span class="kicker figure">${ownPoints(me)}</span>
       </div>`;
   },
 };
