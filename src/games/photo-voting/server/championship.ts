@@ -16,7 +16,6 @@ import {
   noTournament,
   readHncPhotos,
 } from '../common/hnc.ts';
-import { bringBack } from './bring-back.ts';
 import { createChampionshipNews } from './championship-news.ts';
 import { payForVote } from './vote-points.ts';
 import { voterOf } from './voters.ts';
@@ -202,7 +201,7 @@ export function createChampionship(
     const step = (event: Step, run: () => void) =>
       onHost(event, () => {
         run();
-        bringBack(quiz, 'HNC');
+        quiz.bringBack('HNC');
       });
     step('hnc_shuffle', () => {
       if (!mayShuffle(tournament)) return;

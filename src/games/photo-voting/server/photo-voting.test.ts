@@ -91,7 +91,7 @@ test('ocena liczy się raz i tylko jako liczba, a dogrywka układa remis od nowa
   expect((await open(1)).wyborczyState).toBeNull();
 });
 
-test('polecenie głosowania wraca z nim spod rankingu, ale osobny panel nie zasłania innego pytania', async () => {
+test('polecenie pytania wraca z nim spod rankingu, ale osobny panel nie zasłania innego pytania', async () => {
   const { host, play, open, phone, hostSees } = await startQuizParty();
   const vote = { question: 'Zdjęcia', photos };
   await play('zdjęcia', { questions: [{ ...vote, type: 'WYBORCZY' }, { ...vote, type: 'HNC' }, {}] });
@@ -118,6 +118,7 @@ test('polecenie głosowania wraca z nim spod rankingu, ale osobny panel nie zas�
   expect(
     await afterRanking(() => host.emit('wyborczy_admin_start', { photos }).emit('wyborczy_admin_next')),
   ).toBe('LEADERBOARD');
+  expect(await afterRanking(() => host.emit('admin_show_correct'))).toBe('GAME');
 });
 
 test('telefon, który wraca do sieci, nie głosuje drugi raz', async () => {

@@ -18,7 +18,6 @@ import {
   type WyborczySession,
   wyborczyOnPhones,
 } from '../common/wyborczy.ts';
-import { bringBack } from './bring-back.ts';
 import { payForVote } from './vote-points.ts';
 import { voterOf } from './voters.ts';
 
@@ -190,7 +189,7 @@ export function createRating(
       onHost(event, () => {
         if (!wyborczySession) return;
         commands[event](wyborczySession);
-        bringBack(quiz, 'WYBORCZY');
+        quiz.bringBack('WYBORCZY');
       });
     }
     onHost('wyborczy_admin_start', ({ photos }) => {
@@ -206,7 +205,7 @@ export function createRating(
     onHost('wyborczy_podium_reveal', (reveal) => {
       const place = readInteger(reveal.place);
       if (place === undefined) return;
-      bringBack(quiz, 'WYBORCZY');
+      quiz.bringBack('WYBORCZY');
       const { url, label, avg, count } = current().ranking[place - 1] ?? {};
       io.emit('wyborczy_podium_reveal', {
         place,

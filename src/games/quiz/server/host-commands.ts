@@ -67,6 +67,7 @@ function scenes(engine: Engine, { onHost, id }: PageConnection) {
     engine.settle();
     game.correctWasShown = true;
     change(game, { showCorrect: true, showStats: false });
+    engine.bringBack();
     broadcastStateImmediate();
   });
   onHost('admin_show_leaderboard', () => {

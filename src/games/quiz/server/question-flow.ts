@@ -5,6 +5,7 @@ import { dealLetters } from '../common/letters.ts';
 import { applyEstimationScoring, applySpeedrunScoring, checkEliminationNoAnswer } from '../common/points.ts';
 import { clockOf, questionSeconds } from '../common/question-kinds.ts';
 import type { QuizQuestion } from '../common/quiz-file.ts';
+import { isQuestionScene } from '../common/state.ts';
 import type { QuizExtension } from './extension.ts';
 import { loadQuestions, type StoredQuiz } from './quiz-files.ts';
 import type { SmallMessages } from './small-messages.ts';
@@ -21,6 +22,8 @@ export interface QuestionFlow {
   endQuestionAndShowStats(): void;
   /** Prowadzący idzie dalej: zegar staje, a punkty, które czekały, są rozdane. */
   settle(): void;
+  /** Polecenie trwającego pytania sprowadza je z powrotem, gdy zasłonił je ranking albo przerwa. */
+  bringBack(questionType?: string): void;
   cancelQuestionTimer(): void;
   /** Pytanie schodzi, zanim przyjdzie następne albo nic. */
   closeQuestion(next: QuizQuestion | null): void;
@@ -116,6 +119,7 @@ export function createQuestionFlow(
     letterGame.playerLetters = dealLetters([...players.keys()], letterGame.letterCount, Math.random);
     letterGame.gameStarted = true;
     startClock(activeQuestion, questionSeconds(activeQuestion));
+    bringBack();
     broadcastStateImmediate();
   }
 
@@ -143,6 +147,14 @@ export function createQuestionFlow(
     if (out.length > 0) smallMessages.sendTeamScores();
   }
 
+  function bringBack(questionType?: string) {
+    const { activeQuestion, type } = state;
+    const isOther = questionType !== undefined && activeQuestion?.type !== questionType;
+    if (!activeQuestion || isOther || isQuestionScene(type)) return;
+    state.type = 'GAME';
+    broadcastStateImmediate();
+  }
+
   /** Punkty, które czekały na komplet odpowiedzi. */
   function settlePoints() {
     for (const paid of [applySpeedrunScoring(game), applyEstimationScoring(game)]) {
@@ -158,6 +170,7 @@ export function createQuestionFlow(
     startLetterGame,
     endQuestionAndShowStats,
     settle,
+    bringBack,
     cancelQuestionTimer,
     closeQuestion,
   };

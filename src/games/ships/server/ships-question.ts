@@ -145,6 +145,7 @@ export function createShipsQuestion(
     onHost('admin_show_ships_answer', () => {
       if (state.activeQuestion?.type !== 'SHIPS') return;
       change(quiz.game, { showCorrect: true, showStats: false });
+      quiz.bringBack();
       quiz.broadcastStateImmediate();
     });
   };
