@@ -311,6 +311,15 @@ describe('z AI', () => {
       { question: 'Poprawione 1', correct: 1 },
       { question: 'Własne' },
     ]);
+
+    await page.getByLabel('Materiał dla AI').fill('Druga kartka');
+    studio.model.script.push(set('Inne'));
+    page.once('dialog', (dialog) => dialog.accept());
+    await press('✨ Ułóż pytania');
+    await sees('Gotowe');
+    const asked = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+    await press('💾 Zapisz');
+    await asked;
     await plays(game, file, 'Poprawione 1');
   });
 });

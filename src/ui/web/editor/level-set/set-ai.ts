@@ -110,6 +110,7 @@ export function createSetAi(editor: SetEditor) {
     conversation.history = isRewrite
       ? [...history, { role: 'model', text: `Zrobione: ${countedQuestions(length)}.` }]
       : [];
+    if (!isRewrite) editor.leaveFile();
     state.set.questions = questions;
     if (prompt && !state.set.title.trim()) {
       state.set.title = `${kind.game} — ${prompt.replace(/[\n,.;][\s\S]*/, '').slice(0, 50)}`;

@@ -129,12 +129,17 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
   async function open(name: string) {
     if (!(await file.open(name).catch(failed))) return redraw();
     if (!state.library.some((entry) => entry.file === name && entry.builtIn)) return opened(name);
-    file.forget();
-    state.filename = '';
+    leaveFile();
     say(
       `Otwarto wbudowany zestaw (${countedQuestions(state.set.questions.length)}). Zapis utworzy Twoją kopię.`,
       'ok',
     );
+  }
+
+  /** Zestaw na stronie nie jest już tym z pliku, więc zapis nie może go zastąpić bez pytania. */
+  function leaveFile() {
+    file.forget();
+    state.filename = '';
   }
 
   /** `false`: to nie jest plik zestawu. */
@@ -202,6 +207,7 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     refreshLib,
     open,
     setFile,
+    leaveFile,
     save,
     add,
     remove,
