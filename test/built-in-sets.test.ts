@@ -31,20 +31,17 @@ const milionerzy = (name: string) =>
 const pnm = (name: string) =>
   playableSet(json(`postaw-na-milion/zestawy/postaw-na-milion-${name}.json`), name).questions;
 
-test('bank uniwersalny ma w obu postaciach te same pytania, inne niż małe banki', () => {
-  const plain: { question: string; answers: string[] }[] = json('familiada/universal-bank.json');
-  expect(plain).toHaveLength(275);
-  const scored = bank('Bank-universalny-konwertowany');
-  expect(
-    scored.map(({ question, answers }) => ({ question, answers: answers.map(({ text }) => text) })),
-  ).toEqual(plain);
+test('bank uniwersalny ma w obu plikach te same pytania i punkty, inne pytania niż małe banki', () => {
+  expect(json('familiada/universal-bank.json')).toEqual(json('familiada/Bank-universalny-konwertowany.json'));
+  const scored = bank('universal-bank');
+  expect(scored).toHaveLength(275);
   const rows = scored.map(({ answers }) => answers.map(({ points }) => points));
   expect(rows.filter((points) => !fallsToHundred(points))).toEqual([]);
   // Gdy plansze płacą tak samo, po dwóch rundach sala zna wartość każdego wiersza.
   expect(repeats(rows.map(String)).length).toBeLessThan(10);
-  expect(plain.flatMap(({ answers }) => repeats(answers))).toEqual([]);
+  expect(scored.flatMap(({ answers }) => repeats(answers.map(({ text }) => text)))).toEqual([]);
   const small = ['Astronomia', 'Tramvela', 'dla dzieci', 'klasyczne'].map((name) => `Pytania ${name}`);
-  const all = [...plain, ...[...small, 'data', 'familiada-golden'].flatMap(bank)];
+  const all = [...scored, ...[...small, 'data', 'familiada-golden'].flatMap(bank)];
   expect(repeats(all.map(({ question }) => question))).toEqual([]);
 });
 

@@ -15,7 +15,7 @@ window.SUCHARY_DATA = [
   { text: "– Jaki jest ulubiony napój kierowcy rajdowego?\n– Gazowany." },
   { text: "– Gdzie podpisano traktat wersalski?\n– Na dole, pod tekstem." },
   { text: "– Kelner, co robi ta mucha w mojej zupie?\n– Wygląda mi to na styl grzbietowy." },
-  { text: "– Kelner, ta kawa jest zimna!\n– Dobrze, że pan mówi. Mrożona jest pięć złotych droższa." },
+  { text: "– Kelner, ta kawa jest zimna!\n– Dobrze, że pan mówi. Mrożona jest droższa o pięć złotych." },
   { text: "– Kelner, czekam na obiad już godzinę!\n– Ach, proszę pana, jak ten czas leci…" },
   { text: "– Pokroić pizzę na sześć kawałków czy na dwanaście?\n– Na sześć. Dwunastu nie dam rady zjeść." },
   { text: "– Jak pan znalazł nasz kotlet?\n– Zupełnie przypadkiem. Odsunąłem ziemniaka, a on tam leżał." },

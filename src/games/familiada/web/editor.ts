@@ -8,7 +8,6 @@ import { checkBox } from '../../../ui/web/editor/fields.ts';
 import { keepPageOnDrop } from '../../../ui/web/editor/file-drop.ts';
 import { fold } from '../../../ui/web/editor/fold.ts';
 import { showEditorStatus } from '../../../ui/web/editor/status.ts';
-import { withAutoPoints } from '../common/auto-points.ts';
 import { bankLabel, isGoldenFile } from '../common/bank.ts';
 import { cardOf } from '../common/cards.ts';
 import { createBankEditor } from './editor/bank-editor.ts';
@@ -22,8 +21,8 @@ const importers = createImporters(editor.takeImport);
 const universalBank = createUniversalBank({
   removedKey: 'familiada-universal-removed',
   hint: 'Kliknij Dodaj, aby przenieść pytanie do listy głównej (z automatycznym rozkładem punktów). Usuń – usuwa z banku.',
-  add({ question, answers }) {
-    cards.add(cardOf({ question, answers: withAutoPoints(answers, 40) }));
+  add(entry) {
+    cards.add(cardOf(entry));
     showEditorStatus('Dodano pytanie do listy głównej', 'success');
   },
   removed: () => showEditorStatus('Usunięto z banku uniwersalnego', 'success'),

@@ -4,15 +4,10 @@ import { countedQuestions } from '../../../../core/common/polish.ts';
 import { listOf, readRecord, textOf } from '../../../../core/common/read.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { requestJson } from '../../../../ui/web/requests.ts';
+import { withAutoPoints } from '../../common/auto-points.ts';
+import type { FamiliadaAnswer, FamiliadaQuestion } from '../../common/bank.ts';
 
 const UNIVERSAL_BANK_PER_PAGE = 25;
-
-export interface UniversalEntry {
-  question: string;
-  answers: string[];
-  /** Punkty tych odpowiedzi, które mają je już w banku. */
-  points: (number | undefined)[];
-}
 
 const TEXTS = {
   title: '📚 Bank pytań uniwersalnych',
@@ -27,20 +22,31 @@ export interface UniversalBankOptions {
   removedKey: string;
   hint: string;
   texts?: typeof TEXTS;
-  add(entry: UniversalEntry): void;
+  add(entry: FamiliadaQuestion): void;
   removed(): void;
   redraw(): void;
 }
 
 const cut = (text: string, longest: number) => (text.length > longest ? `${text.slice(0, longest)}…` : text);
 
+const textsOf = (answers: readonly FamiliadaAnswer[]) =>
+  answers
+    .map(({ text }) => text)
+    .filter(Boolean)
+    .join(', ');
+
+/** Odpowiedź bez własnych punktów dostaje je z automatu. */
 function entryOf(stored: unknown, position: number) {
   const record = readRecord(stored);
-  const answers = listOf(record?.answers).map((answer) => textOf(readRecord(answer)?.text ?? answer));
-  const points = listOf(record?.answers)
-    .map((answer) => readRecord(answer)?.points)
-    .map((value) => (typeof value === 'number' ? value : undefined));
-  return { _id: String(position), question: textOf(record?.question), answers, points };
+  const given = listOf(record?.answers).map((answer) => readRecord(answer) ?? { text: answer });
+  const answers = withAutoPoints(
+    given.map(({ text }) => textOf(text)),
+    40,
+  ).map(({ text, points }, place) => {
+    const own = given[place]?.points;
+    return { text, points: typeof own === 'number' ? own : points };
+  });
+  return { _id: String(position), question: textOf(record?.question), answers };
 }
 
 /** Gotowe pytania ankietowe do wzięcia; wczytuje się przy pierwszym otwarciu. */
@@ -79,10 +85,10 @@ export function createUniversalBank({
     redraw();
   }
 
-  const row = ({ _id, question, answers, points }: ReturnType<typeof entryOf>) => html`
+  const row = ({ _id, question, answers }: ReturnType<typeof entryOf>) => html`
     <li>
-      <span class="grow"><b>${cut(question, 80)}</b> – ${cut(answers.filter(Boolean).join(', '), 120)}</span>
-      <button type="button" class="button" title=${texts.add} @click=${() => add({ question, answers, points })}>Dodaj</button>
+      <span class="grow"><b>${cut(question, 80)}</b> – ${cut(textsOf(answers), 120)}</span>
+      <button type="button" class="button" title=${texts.add} @click=${() => add({ question, answers })}>Dodaj</button>
       <button type="button" class="button quiet" title=${texts.remove} @click=${() => removeFromUniversalBank(_id)}>Usuń</button>
     </li>`;
 

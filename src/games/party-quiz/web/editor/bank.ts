@@ -1,16 +1,13 @@
 import type { TemplateResult } from 'lit';
 import { type Cards, scrollToCard } from '../../../../ui/web/editor/cards.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
-import { withAutoPoints } from '../../../familiada/common/auto-points.ts';
+import type { FamiliadaQuestion } from '../../../familiada/common/bank.ts';
 import { MAX_ROWS } from '../../../familiada/common/round.ts';
-import { createUniversalBank, type UniversalEntry } from '../../../familiada/web/editor/universal-bank.ts';
+import { createUniversalBank } from '../../../familiada/web/editor/universal-bank.ts';
 
 export function createBankPanel(cards: Cards, redraw: () => void): () => TemplateResult {
-  function addFromUniversalBank(entry: UniversalEntry) {
-    const answers = withAutoPoints(entry.answers)
-      .map(({ text, points }, place) => ({ text, points: entry.points[place] ?? points }))
-      .filter(({ text }) => text.trim() !== '')
-      .slice(0, MAX_ROWS);
+  function addFromUniversalBank(entry: FamiliadaQuestion) {
+    const answers = entry.answers.filter(({ text }) => text.trim() !== '').slice(0, MAX_ROWS);
     if (answers.length === 0) return showStatus('To pytanie w banku nie ma odpowiedzi.', 'error');
     const key = cards.addQuestion('FAMILIADA', { question: entry.question, answers });
     showStatus(`Dodano Familiadę z banku (${answers.length} odp.).`, 'success');
