@@ -24,6 +24,7 @@ export interface LobbyOptions<Player extends LobbyPlayer> {
 export interface Lobby<Player extends LobbyPlayer> {
   /** Gracz tego połączenia albo tego żetonu. */
   playerOf(socket: GameSocket, token: unknown): Player | undefined;
+  tokenOf(id: string): string | undefined;
   socketsOf(id: string): GameSocket[];
   isOnline(id: string): boolean;
   /** Nowa gra albo koniec starej: żetony tracą ważność, a tablety dostają bieżące `info`. */
@@ -96,6 +97,7 @@ export function createLobby<Player extends LobbyPlayer>(
 
   return {
     playerOf,
+    tokenOf: seats.tokenOf,
     socketsOf: seats.socketsOf,
     isOnline: seats.isOnline,
     restart() {

@@ -35,11 +35,11 @@ declare module '../../../core/common/events.ts' {
     milionerzy_start: (game: { playerName?: string }) => void;
     milionerzy_show_question: () => void;
     milionerzy_show_answers: () => void;
-    milionerzy_answer: (pick: { index: number; player?: boolean; qNo?: number }) => void;
+    milionerzy_answer: (pick: { index: number; player?: boolean; qNo?: number; token?: string }) => void;
     milionerzy_confirm: () => void;
     milionerzy_reveal: () => void;
     milionerzy_next: () => void;
-    milionerzy_walk_away: () => void;
+    milionerzy_walk_away: (tablet: { token?: string }) => void;
     milionerzy_reset: () => void;
     milionerzy_lifeline: (lifeline: { type: Lifeline }) => void;
     milionerzy_set_wrong_mode: (rule: { mode: WrongMode }) => void;

@@ -46,6 +46,8 @@ type OpenFields =
 
 export interface MilmPublicPlayer extends Pick<MilmPlayer, OpenFields | 'lastAnswer'> {
   online: boolean;
+  /** Sam fakt: co wybrał, sala zobaczy dopiero po odsłonięciu. */
+  answered: boolean;
 }
 
 export interface MilmPublicState extends MilmSharedState, JoinCode {
@@ -128,6 +130,7 @@ export function publicState(
     players: game.players.map((player) => ({
       ...openFields(player),
       online: isOnline(player.id),
+      answered: player.status === 'playing' && player.answer !== null,
       lastAnswer: revealed ? player.lastAnswer : null,
       result: revealed || game.phase === 'final' ? player.result : null,
     })),

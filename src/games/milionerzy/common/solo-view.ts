@@ -24,6 +24,8 @@ export interface MilionerzyPublicState extends Omit<SoloState, 'questions' | 'po
   } | null;
   questionCount: number;
   poolSize: number;
+  /** Gracz, którego tablet gra na fotelu; bez niego może każda strona zawodnika. */
+  contestant?: string | undefined;
 }
 
 /** Idzie do każdego telefonu, więc przed odsłonięciem nie ma w nim dobrej odpowiedzi ani ciekawostki. */

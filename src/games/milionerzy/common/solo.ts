@@ -99,7 +99,13 @@ export function load(
   };
 }
 
-export const reset = (state: SoloState): SoloState => ({ ...state, ...FRESH_GAME, phase: 'idle' });
+/** Imię odchodzi razem z zawodnikiem, żeby telewizor nie przywitał nim następnego. */
+export const reset = (state: SoloState): SoloState => ({
+  ...state,
+  ...FRESH_GAME,
+  phase: 'idle',
+  playerName: '',
+});
 
 export const start = (state: SoloState, playerName: string): SoloState => ({
   ...reset(state),
@@ -125,7 +131,7 @@ export function milionerzyDoConfirmReveal(state: SoloState, wrongMode: WrongMode
   const question = currentQuestion(state);
   if (state.phase !== 'confirm' || state.selectedAnswer === null || !question) return undefined;
   const { currentLevel: level } = state;
-  const revealed = { ...state, correctIndex: question.correct };
+  const revealed = { ...state, correctIndex: question.correct, phoneUntil: 0 };
   if (state.selectedAnswer === question.correct) {
     const phase = level >= TOP_LEVEL ? 'victory' : 'reveal';
     return { ...revealed, phase, lastResult: 'correct', prize: milionerzyPrizeForLevel(level) };

@@ -17,7 +17,15 @@ export interface MultiOptions {
   onOpen(): void;
 }
 
+/** Zapisany gracz i żeton, po którym poznaje się jego tablet. */
+export interface Contestant {
+  id: string;
+  token: string;
+}
+
 export interface MultiGame {
+  /** Kto z otwartych zapisów siada sam na fotelu. */
+  contestantNamed(name: string): Contestant | undefined;
   /** Kończy grę bez wypraszania tabletów. */
   close(): void;
   broadcast(): void;
@@ -66,6 +74,12 @@ export function createMultiGame(
     if (!changed) return;
     rules.lockIfAllPicked(game);
     broadcast();
+  }
+
+  function contestantNamed(name: string) {
+    const player = game.phase === 'lobby' && game.players.find((each) => each.name === name);
+    const token = player && lobby.tokenOf(player.id);
+    return token ? { id: player.id, token } : undefined;
   }
 
   function close() {
@@ -157,6 +171,7 @@ export function createMultiGame(
   }
 
   return {
+    contestantNamed,
     close,
     broadcast,
     events(connection) {

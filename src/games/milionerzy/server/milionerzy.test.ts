@@ -87,6 +87,31 @@ test('gość nie zostaje prowadzącym, a schowany pilot nie odbiera quizowi goś
   await next(guest.emit('request_state'), 'update_state');
 });
 
+test('gdy na fotelu gra tablet z zapisów, odpowiada i rezygnuje tylko on, a jego imię odchodzi z nim', async () => {
+  host.emit('milm_open');
+  await inPhase('lobby');
+  const basia = await player('Basia');
+  const other = (await server.guest()).emit('register_milionerzy', { role: 'player' });
+  const asked = next(other, 'milionerzy_state', ({ phase }) => phase === 'answering');
+  host.emit('milionerzy_start', { playerName: 'Basia' }).emit('milionerzy_show_answers');
+  expect((await asked).contestant).toBe(basia.id);
+  other.emit('milionerzy_answer', { index: 3, player: true }).emit('milionerzy_walk_away', { token: 'x' });
+  expect((await soloState(other)).phase).toBe('answering');
+
+  basia.socket.disconnect();
+  const woken = (await server.guest()).emit('milionerzy_answer', {
+    index: 1,
+    player: true,
+    token: basia.token,
+  });
+  expect((await soloState(woken)).selectedAnswer).toBe(1);
+  woken.emit('milionerzy_walk_away', { token: basia.token });
+  expect((await soloState(woken)).phase).toBe('walkaway');
+
+  host.emit('milionerzy_reset').emit('milionerzy_start', {});
+  expect((await next(host, 'milionerzy_state', ({ phase }) => phase === 'intro')).playerName).toBe('');
+});
+
 test('cudza odpowiedź nie wysyła nic na nasz tablet, a powitanie wysyła to, co już miał', async () => {
   const page = { page: '/milionerzy/tablet.html', reads: ['milm_you', 'milm_me'] };
   host.emit('milm_open');

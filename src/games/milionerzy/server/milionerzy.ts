@@ -18,9 +18,11 @@ export function createMilionerzy(frame: Frame): Room {
   const solo = createSoloGame(frame, {
     audience,
     sets,
-    onStart() {
+    onStart(playerName) {
+      const contestant = multi.contestantNamed(playerName);
       multi.close();
       couple.close();
+      return contestant;
     },
     onWrongMode: () => multi.broadcast(),
   });

@@ -13,6 +13,7 @@ import { readAnswerIndex } from '../common/set.ts';
 import * as rules from '../common/solo.ts';
 import { getMilionerzyPublicState } from '../common/solo-view.ts';
 import { type Audience, ROOM } from './audience.ts';
+import type { Contestant } from './milionerzy-multi.ts';
 import type { Sets } from './sets.ts';
 
 export const NO_SET = 'Najpierw załaduj zestaw 12 pytań';
@@ -20,7 +21,8 @@ export const NO_SET = 'Najpierw załaduj zestaw 12 pytań';
 export interface SoloOptions {
   audience: Audience;
   sets: Sets;
-  onStart(): void;
+  /** Zamyka pozostałe gry i oddaje zawodnika, jeśli zapisał się z tabletu. */
+  onStart(playerName: string): Contestant | undefined;
   onWrongMode(): void;
 }
 
@@ -40,12 +42,16 @@ export function createSoloGame(
   const { io, gameModes, tv } = frame;
   const prefsFile = join(frame.places.dataDir, 'milionerzy-prefs.json');
   let milionerzyState = rules.createMilionerzyDefaultState();
+  let contestant: Contestant | undefined;
   let milionerzyWrongMode =
     readJson(prefsFile, (prefs) => readWrongMode(readRecord(prefs)?.wrongMode)) ?? 'end';
   let prefsWritten = Promise.resolve();
   frame.onClose(() => prefsWritten);
 
-  const publicState = () => getMilionerzyPublicState(milionerzyState, milionerzyWrongMode, Date.now());
+  const publicState = () => ({
+    ...getMilionerzyPublicState(milionerzyState, milionerzyWrongMode, Date.now()),
+    contestant: contestant?.id,
+  });
   const broadcastMilionerzyState = () => void io.to(ROOM).emit('milionerzy_state', publicState());
 
   function change(next: rules.SoloState | undefined) {
@@ -87,7 +93,9 @@ export function createSoloGame(
 
   function pageEvents({ on, socket, isOperator }: PageConnection) {
     const sendState = () => void socket.emit('milionerzy_state', publicState());
-    const mayPlay = () => audience.roleOf(socket) === 'admin' || audience.roleOf(socket) === 'player';
+    const mayPlay = (token: unknown) =>
+      audience.roleOf(socket) === 'admin' ||
+      (audience.roleOf(socket) === 'player' && (!contestant || contestant.token === token));
 
     on('register_milionerzy', ({ role: claimed }) => {
       const role = MILIONERZY_ROLES.find((known) => known === claimed);
@@ -102,16 +110,16 @@ export function createSoloGame(
       if (isOperator && wanted) gameModes.setGameMode('milionerzy', 'milionerzy_set_mode');
     });
     on('milionerzy_request_state', sendState);
-    on('milionerzy_answer', ({ index, player, qNo }) => {
+    on('milionerzy_answer', ({ index, player, qNo, token }) => {
       if (qNo !== undefined && qNo !== milionerzyState.qNo) return;
       const picked = readAnswerIndex(index);
       if (picked === undefined || !rules.isAsking(milionerzyState.phase)) return;
       // Obudzony tablet potrafi odpowiedzieć, zanim zgłosi się na nowo.
       if (player === true && !audience.roleOf(socket)) audience.register(socket, 'player');
-      if (mayPlay()) change(rules.pickAnswer(milionerzyState, picked));
+      if (mayPlay(token)) change(rules.pickAnswer(milionerzyState, picked));
     });
-    on('milionerzy_walk_away', () => {
-      if (mayPlay()) change(rules.walkAway(milionerzyState));
+    on('milionerzy_walk_away', ({ token }) => {
+      if (mayPlay(token)) change(rules.walkAway(milionerzyState));
     });
   }
 
@@ -140,9 +148,10 @@ export function createSoloGame(
     command('milionerzy_start', ({ playerName }) => {
       if (!getSet()) return void socket.emit('milionerzy_load_error', NO_SET);
       gameModes.setGameMode('milionerzy', 'milionerzy_start');
-      onStart();
+      const name = textOf(playerName).trim();
+      contestant = onStart(name);
       milionerzyRedrawIfPool();
-      change(rules.start(milionerzyState, textOf(playerName).trim()));
+      change(rules.start(milionerzyState, name));
     });
     command('milionerzy_show_question', () => change(rules.showQuestion(milionerzyState)));
     command('milionerzy_show_answers', () => change(rules.showAnswers(milionerzyState)));
@@ -172,7 +181,7 @@ export function createSoloGame(
     getWrongMode: () => milionerzyWrongMode,
     milionerzyRedrawIfPool,
     close() {
-      if (milionerzyState.phase !== 'idle') change({ ...milionerzyState, phase: 'idle' });
+      if (milionerzyState.phase !== 'idle') change(rules.reset(milionerzyState));
     },
     events(connection) {
       pageEvents(connection);

@@ -130,7 +130,7 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
   }
   await press(ala.game, 'Rezygnuję (1 000 zł)');
   await reads(ala.game, 'Zrezygnowałeś z gry');
-  await press(panel, '🏁 Pokaż wyniki');
+  await press(panel, '🏁 Zakończ grę teraz');
   await reads(ala.game, '1. miejsce na 2');
   expect(await tv.locator('.place-1 h2').textContent()).toBe('<b>Ala</b>');
 }, 120_000);

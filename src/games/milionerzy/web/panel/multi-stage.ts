@@ -63,12 +63,11 @@ const switchOff = ({ send }: Panel) =>
     asking('Zakończyć grę na tabletach?', () => send('milm_reset')),
   );
 
-/** Z dala od złotego „Pokaż wyniki”: ten przycisk nazywa się tak samo, a kończy całą grę. */
 export function earlyEndings(panel: Panel, { phase }: Multi): TemplateResult {
   const end = asking('Zakończyć grę i pokazać wyniki?', () => panel.send('milm_end'));
   return html`
     <div class="tools" ?hidden=${phase === 'final'}>
-      ${button(command('end', '🏁 Pokaż wyniki', true, end))}${button(switchOff(panel))}
+      ${button(command('end', '🏁 Zakończ grę teraz (wyniki)', true, end))}${button(switchOff(panel))}
     </div>`;
 }
 

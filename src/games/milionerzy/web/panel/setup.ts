@@ -132,10 +132,10 @@ export function startCommand(panel: Panel): DeckCommand {
 
 export function playerRows({ multi, send }: Panel): TemplateResult {
   if (!multi?.players.length) return hint('Nikt jeszcze nie dołączył.');
-  const row = ({ id, name, status, online, locked, prize }: MilmPublicPlayer) => html`
+  const row = ({ id, name, status, online, answered, locked, prize }: MilmPublicPlayer) => html`
     <li class=${status}>
       <span class="name">${name}${online ? '' : ' ⚠'}</span>
-      <span class="muted small">${STATUS_LABELS[status]}${locked && status === 'playing' && isPicking(multi.phase) ? ' 🔒' : ''}</span>
+      <span class="muted small">${STATUS_LABELS[status]}${answered && isPicking(multi.phase) ? (locked ? ' 🔒' : ' ✓') : ''}</span>
       <b class="figure">${formatMoney(prize, multi.currency)}</b>
       ${removeButton(
         name,

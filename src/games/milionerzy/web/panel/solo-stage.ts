@@ -68,7 +68,9 @@ const afterTheGame = (panel: Panel) => html`
   ${commandDeck('reset', [lobbyCommand(panel), startCommand(panel), newGameCommand(panel)])}`;
 
 export function lifelinesSection({ solo, send }: Panel): TemplateResult {
-  const walk = asking('Na pewno rezygnujesz z gry z aktualną nagrodą?', () => send('milionerzy_walk_away'));
+  const walk = asking('Na pewno rezygnujesz z gry z aktualną nagrodą?', () =>
+    send('milionerzy_walk_away', {}),
+  );
   const walkAway = command(
     'walk',
     '🏳 Rezygnuję — zawodnik bierze wygraną',

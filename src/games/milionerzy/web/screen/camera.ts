@@ -12,8 +12,10 @@ export function createCamera(): { box: HTMLElement; camSync(): void } {
   const picture = new Image();
 
   function source() {
-    const stream = ofShell<HTMLVideoElement>('camera-video')?.srcObject;
-    if (stream) {
+    const film = ofShell<HTMLVideoElement>('camera-video');
+    const stream = film?.srcObject;
+    // Gdy sieć nie przepuszcza filmu, telewizor chowa go i pokazuje obraz po obrazie.
+    if (stream && !film.hidden) {
       if (video.srcObject !== stream) video.srcObject = stream;
       return video;
     }

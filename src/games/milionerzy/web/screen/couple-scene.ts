@@ -43,12 +43,13 @@ export function renderOno(state: Couple, studio: Studio, contest: Contest): Scen
   const { phase, level, number } = state;
   if (phase === 'lobby') return { main: signUp(state, studio) };
   if (phase === 'final') return { main: html``, side: side(state), end: endBoard(state), confetti: true };
+  const rung = rungOf(state);
   const board: Board = {
     brand: state.title,
     contestant: `Pytanie ${number}`,
     lifeline: renderOnoFx(state, studio.now, contest),
     status: statusLine(state),
-    prize: level >= TOP_LEVEL ? 'Milion zdobyty!' : `Pytanie za ${showMoney(state.ladder[level])}`,
+    prize: level >= TOP_LEVEL ? 'Milion zdobyty!' : `Pytanie za ${showMoney(state.ladder[rung - 1])}`,
     question: state.question ?? '',
     entrance: `${number} ${phase}`,
     plates: PERSONS.map((person, index) => plate(person, index, state)),
@@ -69,7 +70,11 @@ function signUp({ players, qr, joinUrl }: Couple, studio: Studio) {
   return lobby({ heading: 'ON / ONA', text, chips, qr, joinUrl }, studio);
 }
 
-function side({ lifeline, ladder: amounts, level, phase }: Couple) {
+/** Szczebel, o który gra bieżące pytanie, także gdy zgodna para już na niego weszła. */
+const rungOf = ({ level, reveal }: Couple) => Math.min(reveal?.match ? level : level + 1, TOP_LEVEL);
+
+function side(state: Couple) {
+  const { lifeline, ladder: amounts, level, phase } = state;
   const lifelines = Object.entries(BADGE_FACES).map(
     ([type, face]): Badge => ({ face, mark: type === lifeline?.type ? 'active' : '' }),
   );
@@ -77,7 +82,7 @@ function side({ lifeline, ladder: amounts, level, phase }: Couple) {
     amounts,
     checkpoints: [],
     currency: 'zł',
-    level: Math.min(level + 1, TOP_LEVEL),
+    level: rungOf(state),
     highlighted: hasQuestion(phase),
     doneUpTo: level,
   });

@@ -102,7 +102,8 @@ function statusLine({ phase, level, answered, activeCount, players, wrongMode }:
 }
 
 function iconOf(player: MilmPublicPlayer, { phase, level }: Multi) {
-  if (player.status === 'playing' && isPicking(phase)) return player.locked ? '🔒' : '…';
+  if (player.status === 'playing' && isPicking(phase))
+    return player.locked ? '🔒' : player.answered ? '✓' : '…';
   if (player.lastAnswer !== null && verdictOf(player, level)) return letterOf(player.lastAnswer);
   return STATUS_ICONS[player.status];
 }
@@ -112,7 +113,7 @@ function renderPlayers(state: Multi) {
     (a, b) => statusRank(b) - statusRank(a) || b.prize - a.prize || a.name.localeCompare(b.name, 'pl'),
   );
   const row = (player: MilmPublicPlayer) => html`
-    <li class="${player.status} ${verdictOf(player, state.level)}">
+    <li class="${player.status} ${player.answered ? 'answered' : ''} ${verdictOf(player, state.level)}">
       <i>${withIcons(iconOf(player, state))}</i>
       <span>${player.name}</span>${player.online ? '' : ' ⚠'}
       <b class="figure">${showMoney(player.prize, state.currency)}</b>

@@ -10,11 +10,16 @@ const connection = connect();
 let received: Solo | undefined;
 
 const onSeat = createSoloPick(connection, draw);
-const walk = askFirst('Na pewno rezygnujesz z gry?', () => connection.send('milionerzy_walk_away'));
+const walk = askFirst('Na pewno rezygnujesz z gry?', () => connection.send('milionerzy_walk_away', {}));
+
+/** Kto zapisał się z tabletu, gra tylko na nim. */
+const mayPlay = ({ phase, contestant }: Solo) => isAsking(phase) && !contestant;
 
 /** Wyboru nie zmienia się z tej strony, chyba że zabrało go 50:50. */
-const canAnswer = ({ phase, selectedAnswer }: Solo) =>
-  isAsking(phase) && (phase !== 'confirm' || selectedAnswer === null);
+const canAnswer = (state: Solo) => {
+  const { phase, selectedAnswer } = state;
+  return mayPlay(state) && (phase !== 'confirm' || selectedAnswer === null);
+};
 
 function statusOf(state: Solo) {
   if (isBeforeQuestions(state.phase)) return 'Czekamy na pytanie…';
@@ -43,7 +48,7 @@ function draw() {
         <h2 class="brand">MILIONERZY</h2>
         ${messageBox(say(solo && connection.connected ? statusOf(solo) : 'Łączenie…'))}
         ${solo ? board(solo) : nothing}
-        <button type="button" class="button quiet walk" ?disabled=${!solo || !isAsking(solo.phase)} @click=${walk}>Rezygnuję</button>
+        <button type="button" class="button quiet walk" ?disabled=${!solo || !mayPlay(solo)} @click=${walk}>Rezygnuję</button>
       </main>`,
     document.body,
   );

@@ -4,10 +4,10 @@ import { isAsking } from '../../common/solo.ts';
 import type { MilionerzyPublicState as Solo } from '../../common/solo-view.ts';
 
 /** Odpowiedź na fotelu, która świeci od razu i nie ginie w przerwie Wi‑Fi. */
-export function createSoloPick(connection: Connection, redraw: () => void, player?: true) {
+export function createSoloPick(connection: Connection, redraw: () => void, tablet = () => ({})) {
   let solo: Solo | undefined;
   const picked = createPendingTap<number>(connection, (index) =>
-    connection.send('milionerzy_answer', { index, player, qNo: solo?.qNo }),
+    connection.send('milionerzy_answer', { index, qNo: solo?.qNo, ...tablet() }),
   );
   return {
     pick(index: number) {

@@ -13,7 +13,8 @@ const PROMPTS: Partial<Record<SoloPhase, Message>> = {
   confirm: say('Czy to Twoja ostateczna odpowiedź? Prowadzący zaraz zapyta…'),
 };
 
-export function renderSolo(solo: Solo, { pick, walk }: Omit<Moves, 'lifeline'>): TemplateResult {
+/** Bez `moves` telefon tylko patrzy, jak gra ktoś inny. */
+export function renderSolo(solo: Solo, moves?: Omit<Moves, 'lifeline'>): TemplateResult {
   const { phase, currencyLabel } = solo;
   const question = phase === 'intro' ? null : solo.question;
   const tile = ({ index, text, hidden }: SoloAnswer) => {
@@ -26,19 +27,33 @@ export function renderSolo(solo: Solo, { pick, walk }: Omit<Moves, 'lifeline'>):
       wrong: selected && solo.lastResult === 'wrong',
       correct: index === solo.correctIndex,
     };
-    return answerTile(index, text, marks, answersAreOpen(phase), pick);
+    return answerTile(index, text, marks, moves !== undefined && answersAreOpen(phase), (picked) =>
+      moves?.pick(picked),
+    );
   };
-  const stake = money('Grasz o', showMoney(solo.ladder[solo.currentLevel - 1], currencyLabel));
+  const prompt = moves ? PROMPTS[phase] : PROMPTS[phase] && say('Patrz na ekran i kibicuj!');
+  const outcome = moves ? outcomeOf(solo) : seenOutcome(solo);
+  const stake = money(
+    moves ? 'Grasz o' : 'Pytanie za',
+    showMoney(solo.ladder[solo.currentLevel - 1], currencyLabel),
+  );
   return html`
     <main class="screen">
       ${headLine(solo.playerName || 'Zawodnik', `Pytanie ${solo.qNo} / 12`)}
       <p class="stake">${isOver(phase) ? nothing : stake}</p>
       ${question ? questionBox(question.question) : nothing}
-      ${messageBox(PROMPTS[phase] ?? { ...outcomeOf(solo), amount: showMoney(solo.prize, currencyLabel) })}
+      ${messageBox(prompt ?? { ...outcome, amount: showMoney(solo.prize, currencyLabel) })}
       ${question ? html`<div class="tiles">${question.answers.map(tile)}</div>` : nothing}
-      <button type="button" class="button quiet walk" ?hidden=${!isAsking(phase)}
-        @click=${askFirst('Na pewno rezygnujesz i bierzesz wygraną?', walk)}>Rezygnuję</button>
+      <button type="button" class="button quiet walk" ?hidden=${!moves || !isAsking(phase)}
+        @click=${askFirst('Na pewno rezygnujesz i bierzesz wygraną?', () => moves?.walk())}>Rezygnuję</button>
     </main>`;
+}
+
+function seenOutcome({ phase, lastResult }: Solo): Message {
+  if (phase === 'victory') return { lines: ['MILION! 🏆'], look: 'success' };
+  if (lastResult === 'correct') return { lines: ['Dobra odpowiedź! 🎉'], look: 'success' };
+  if (lastResult === 'wrong') return { lines: ['Zła odpowiedź.'], look: 'failure' };
+  return { lines: ['Koniec gry. Wygrana:'], look: 'information' };
 }
 
 function outcomeOf({ phase, lastResult, wrongMode }: Solo): Message {

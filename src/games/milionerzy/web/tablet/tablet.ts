@@ -12,6 +12,8 @@ import { renderMulti } from './multi-tablet.ts';
 import { createSoloPick } from './solo-pick.ts';
 import { renderSolo } from './solo-tablet.ts';
 
+const OWN_ID = 'milm_id';
+
 const connection = connect(WEBSOCKET_FIRST);
 let solo: MilionerzyPublicState | undefined;
 let mine: MilmPersonalState | undefined;
@@ -34,7 +36,9 @@ const notice = holdTabletScreen(route);
 const picked = createPendingTap<number>(connection, (index) =>
   connection.send('milm_answer', { index, token: signUp.token, level: mine?.level }),
 );
-const onSeat = createSoloPick(connection, route, true);
+const onSeat = createSoloPick(connection, route, () => ({ player: true, token: signUp.token }));
+const isContestant = ({ contestant }: MilionerzyPublicState) =>
+  !contestant || contestant === memory.read(OWN_ID);
 
 /** Bez widoku gry zostaje zapis. */
 function gameView() {
@@ -53,7 +57,8 @@ function gameView() {
   }
   // Skończona gra na fotelu nie może zasłaniać otwartych zapisów.
   if (!solo || solo.phase === 'idle' || signUp.open) return undefined;
-  const walk = () => connection.send('milionerzy_walk_away');
+  if (!isContestant(solo)) return renderSolo(solo);
+  const walk = () => connection.send('milionerzy_walk_away', { token: signUp.token });
   return renderSolo(onSeat.shown(solo), { pick: onSeat.pick, walk });
 }
 
@@ -93,7 +98,10 @@ connection.on('milionerzy_state', (state) => {
 });
 connection.on('milm_me', showMine);
 connection.on('milm_lobby', () => showMine(undefined));
-connection.on('milm_you', ({ name }) => memory.write('milm_name', name));
+connection.on('milm_you', ({ id, name }) => {
+  memory.write(OWN_ID, id);
+  memory.write('milm_name', name);
+});
 connection.on('milm_kicked', () => {
   mine = undefined;
   hello();
