@@ -1,7 +1,7 @@
 import '../../ui/web/admin-key.ts';
 import { html, render } from 'lit';
 import type { AiStatus } from '../../ui/common/ai-import.ts';
-import { balanceText, MODE_PAGES, watchBalance } from '../../ui/web/editor/ai-parts.ts';
+import { balanceText, MODE_PAGES, NO_MODEL, watchBalance } from '../../ui/web/editor/ai-parts.ts';
 import { keepPageOnDrop } from '../../ui/web/editor/file-drop.ts';
 import { MODE_INFO, type Mode } from '../common/questions.ts';
 import { conversationView } from './conversation.ts';
@@ -18,6 +18,7 @@ import {
   isDirty,
   markClean,
   renderCards,
+  say,
   sayError,
   startConversation,
   state,
@@ -51,9 +52,9 @@ async function checkStatus() {
     await fetch('/api/ai-import/status'),
   );
   state.aiMissing = Boolean(missing);
-  if (missing) return sayError(missing);
+  if (missing) return say(NO_MODEL);
   if (configured) return;
-  sayError(
+  say(
     site
       ? `Zaloguj się na Moje konto (${site}). AI działa przez stronę Ovra i płaci się tokenami z konta.`
       : 'Zaloguj się na Moje konto (na tym komputerze). Za AI płaci się tokenami z konta; ręczna edycja działa bez logowania.',

@@ -8,6 +8,9 @@ import { rowLook, rowsFromState } from '../../common/vote/chart.ts';
 import { type PartyHitsChartRow, type PartyHitsState, TOP_ROWS } from '../../common/vote/state.ts';
 import { createChartScroll } from './chart-scroll.ts';
 
+const LEADERS = 3;
+/** Tyle razy wyższy jest rząd lidera. */
+const LEADER = 1.7;
 const ROW_GAP = 6;
 const LEAST_ROW = 26;
 const ENTRY_MS = 700;
@@ -16,7 +19,7 @@ const CODE_ALT = 'QR głosowanie';
 type Row = PartyHitsChartRow & { climbed: number };
 
 const previousPlaces = new Map<string, number>();
-const list = () => document.querySelector<HTMLElement>('.chart-rows');
+const list = () => document.querySelector<HTMLElement>('.others ol');
 const scroll = createChartScroll(list);
 let state: PartyHitsState | undefined;
 let rows: Row[] = [];
@@ -26,17 +29,22 @@ const movement = (climbed: number) =>
   climbed > 0 ? html`<span class="ok">▲${climbed}</span>` : html`<span class="alarm">▼${-climbed}</span>`;
 
 const chartRow = (row: Row, place: number) => html`
-  <li class=${rowLook(row, place)}>
+  <li class=${rowLook(row, place)} style="--length: ${row.artist.length + row.title.length + 3}">
     <span class="place figure">${place + 1}</span>
     <span class="move figure">${row.climbed ? movement(row.climbed) : nothing}</span>
     <span class="line">${row.artist ? html`<b>${row.artist}</b> — ${row.title}` : html`<b>${row.title}</b>`}</span>
     <output class="figure">${row.votes}</output>
   </li>`;
 
+const otherRow = (row: Row, place: number) => chartRow(row, place + leaders());
+
 const chart = ({ ballots, customCount }: PartyHitsState) => html`
   <div class="board">
     <h1>Największe przeboje tej nocy!</h1>
-    <div class="chart"><ol class="chart-rows">${repeat(rows, ({ id }) => id, chartRow)}</ol></div>
+    <div class="chart">
+      <ol class="chart-rows leaders">${repeat(rows.slice(0, leaders()), ({ id }) => id, chartRow)}</ol>
+      <div class="others"><ol class="chart-rows">${repeat(rows.slice(leaders()), ({ id }) => id, otherRow)}</ol></div>
+    </div>
     <aside>
       <dl class="card">
         <dt>Oddane głosy</dt><dd class="figure">${ballots}</dd>
@@ -55,13 +63,20 @@ function draw() {
   fitRows();
 }
 
+/** Czołówka stoi w miejscu, a jeździ tylko reszta. Bez głosów nikt nie prowadzi. */
+const leaders = () => rows.slice(0, LEADERS).filter(({ votes }) => votes > 0).length;
+
 function fitRows() {
-  const area = list()?.parentElement?.clientHeight ?? 0;
-  if (area === 0 || rows.length === 0) return scroll(0);
+  const area = document.querySelector('.chart');
+  const others = list();
+  if (!area?.clientHeight || !others || rows.length === 0) return scroll(0);
   const visible = Math.min(TOP_ROWS, rows.length);
-  const height = Math.max(LEAST_ROW, Math.floor(area / visible - ROW_GAP));
-  list()?.style.setProperty('--height', `${height}px`);
-  scroll(rows.length > TOP_ROWS ? rows.length * (height + ROW_GAP) - area : 0);
+  const room = area.clientHeight - visible * ROW_GAP;
+  const height = Math.max(LEAST_ROW, Math.floor(room / (visible + leaders() * (LEADER - 1))));
+  (area as HTMLElement).style.setProperty('--height', `${height}px`);
+  const isLong = rows.length > TOP_ROWS;
+  others.parentElement?.classList.toggle('gliding', isLong);
+  scroll(isLong ? others.scrollHeight - (others.parentElement?.clientHeight ?? 0) : 0);
 }
 
 function paint(next: PartyHitsState) {
@@ -72,10 +87,11 @@ function paint(next: PartyHitsState) {
     climbed: row.votes > 0 ? (previousPlaces.get(row.id) ?? place) - place : 0,
   }));
   draw();
+  const drawn = document.querySelectorAll('.chart li');
   for (const [place, { id, climbed }] of rows.entries()) {
     previousPlaces.set(id, place);
     const entry = [{ opacity: 0.45, translate: '0 8px' }, {}];
-    if (climbed) list()?.children[place]?.animate(entry, { duration: ENTRY_MS, easing: 'ease-out' });
+    if (climbed) drawn[place]?.animate(entry, { duration: ENTRY_MS, easing: 'ease-out' });
   }
 }
 

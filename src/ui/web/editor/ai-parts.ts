@@ -5,6 +5,9 @@ import { getJson } from '../requests.ts';
 
 /** To, co wspólne dla każdego edytora, który rozmawia z AI. */
 
+/** Na powitanie dość tyle; co ustawić, mówi odmowa po naciśnięciu przycisku AI. */
+export const NO_MODEL = 'AI nie jest podłączone. Pytania napiszesz ręcznie.';
+
 export const balanceText = (tokens: unknown): string => `Saldo: ${Number.isFinite(tokens) ? tokens : '—'}`;
 
 /** Saldo teraz i po każdym powrocie do okna, bo konto mogło się zmienić gdzie indziej. */

@@ -32,10 +32,9 @@ export function duelButtons(
   const decided = phase === 'match_result';
   function button(side: HncSide) {
     const photo = match[`photo${side}`];
-    const won = decided && photo?.id === match.winner?.id;
-    const marked = decided ? won : side === chosen;
+    const marked = decided ? photo?.id === match.winner?.id : side === chosen;
     return html`
-      <button data-answer=${side} class=${won ? 'won' : ''} aria-pressed=${marked}
+      <button data-answer=${side} aria-pressed=${marked}
         ?disabled=${(sent || decided) && !marked} @click=${() => tap(side)}>
         ${picture(photo?.url)}<span><b>${side}</b> ${photo?.desc}</span>
       </button>`;

@@ -77,7 +77,7 @@ test('każdy rodzaj pytania: od otwarcia przez głosy do dobrej odpowiedzi', asy
   await answer({ value: 12 }, { value: 50 });
   host.emit('admin_show_correct');
   await tv.getByText('Poprawna odpowiedź: 12').waitFor();
-  expect(await reads(tv, '.guess')).toEqual(['10 1', '50 1']);
+  expect(await reads(tv, '.guess')).toEqual(['10 1 osoba', '50']);
 
   await question(4, 'Co zjemy?');
   await answer({ text: 'Pierogi' }, { text: '<b>Tort</b>' });

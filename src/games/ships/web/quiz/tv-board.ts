@@ -3,9 +3,27 @@ import { html, nothing } from 'lit';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import type { AnswerPanel } from '../../../quiz/web/screen/question/panels.ts';
 import type { TvState } from '../../../quiz/web/screen/scene.ts';
-import { afterUpdate, roundTitle } from '../../common/ships-game.ts';
+import { afterUpdate, roundTitle, type SentShipsGame } from '../../common/ships-game.ts';
 import { buildShipsFleetHtml } from '../sea/sea.ts';
-import { hitTable, questionBoard } from './board.ts';
+import { questionBoard } from './board.ts';
+
+const BEST = 5;
+
+/** Przy pełnej sali liczą się najlepsi, z całym nickiem i jedną liczbą. */
+function bestShots({ playerStats }: SentShipsGame) {
+  const players = Object.values(playerStats);
+  const best = players
+    .filter(({ hits }) => hits > 0)
+    .sort((a, b) => b.hits - a.hits || a.misses - b.misses)
+    .slice(0, BEST);
+  const none = players.length ? 'Na razie same pudła' : 'Brak strzałów';
+  return html`
+    <section class="best-shots">
+      <h2>${withIcons('📊 Statystyki trafień')}</h2>
+      ${best.length ? nothing : html`<p class="muted">${none}</p>`}
+      <ol>${best.map(({ nick, hits }) => html`<li><span>${nick}</span> <b class="figure">${hits}</b></li>`)}</ol>
+    </section>`;
+}
 
 function renderShipsBoard({ shipsGame: game, showStats, showCorrect }: TvState) {
   if (!game) return html``;
@@ -18,7 +36,7 @@ function renderShipsBoard({ shipsGame: game, showStats, showCorrect }: TvState) 
         ${game.gameEnded ? nothing : html`<p>${withIcons(banner)}</p>`}
       </header>
       ${buildShipsFleetHtml(game.ships, game.shots)}
-      ${hitTable(game, { hits: 'Traf.', empty: 'Brak strzałów' })}
+      ${bestShots(game)}
     </div>`;
 }
 

@@ -4,7 +4,7 @@ import { textOfFile } from '../../../../core/common/text-file.ts';
 import type { AiImportEnvelope, AiRefusal, AiStatus } from '../../../common/ai-import.ts';
 import type { DraftQuestion } from '../../../common/level-set.ts';
 import { formOf, getJson, reach } from '../../requests.ts';
-import { needsLogin, needsTokens, watchBalance } from '../ai-parts.ts';
+import { NO_MODEL, needsLogin, needsTokens, watchBalance } from '../ai-parts.ts';
 import type { SetEditor } from './set-editor.ts';
 
 /** Jak gra rozmawia z AI, które zna tylko drabinkę Milionerów. */
@@ -159,9 +159,9 @@ export function createSetAi(editor: SetEditor) {
     const status = await getJson<AiStatus>('/api/ai-import/status').catch(() => undefined);
     const signIn =
       'AI działa po zalogowaniu w „Moje konto” (tokeny Ovra). Ręczna edycja działa bez logowania.';
-    const notice = status?.missing ?? (status?.configured === false && signIn);
     box.missing = Boolean(status?.missing);
-    if (notice && !state.status.text) say(notice, 'alarm');
+    const notice = box.missing ? NO_MODEL : status?.configured === false && signIn;
+    if (notice && !state.status.text) say(notice, '');
     editor.redraw();
   }
 

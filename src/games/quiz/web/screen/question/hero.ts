@@ -7,11 +7,11 @@ const WITHOUT = ['HOT_OR_NOT', 'MUSIC'];
 const TRIES = 6;
 const FIRST_RETRY_MS = 100;
 
-/** Obraz nad odpowiedziami. */
-export function heroSource({ state, question, results }: Moment): string | undefined {
+/** Obraz nad odpowiedziami. Gdy sala coś napisała, ustępuje miejsca jej słowom i liczbom. */
+export function heroSource({ state, question, party, results }: Moment): string | undefined {
   if (!question || inPlayoff(state) || WITHOUT.includes(question.type)) return undefined;
-  // Miejsce obrazu zajmuje wtedy chmura słów.
-  if (question.type === 'LETTER' && results) return undefined;
+  if (state.openCloud?.length || (question.type === 'LETTER' && results)) return undefined;
+  if (question.type === 'ESTIMATION' && results && !party) return undefined;
   const stored = question.image?.trim() || question.media?.trim();
   return stored ? mediaAddress(stored) : undefined;
 }

@@ -27,3 +27,7 @@ export const questionKey = ({ activeQuestion, activeQuestionIndex = 0 }: TvState
 
 export const correctPlaces = (question: QuizQuestion | undefined): number[] =>
   correctAnswers(question ?? {}).filter((place) => place >= 0);
+
+/** Wynik głosowania: kto ma więcej głosów, świeci, a drugi gaśnie. Przy remisie świecą obaj tak samo. */
+export const duelFate = (votes: number, others: number): string =>
+  votes === others ? '' : votes > others ? 'won' : 'lost';

@@ -80,10 +80,11 @@ function settle(state: TvState, tv: Tv, before: TvState | undefined): void {
 }
 
 function questionView(moment: Moment) {
-  const { state, question, party, first, entrance } = moment;
+  const { state, question, party, results, first, entrance } = moment;
   const panel = panelFor(moment);
   const marks = `${state.showStats ? 'show-stats' : ''} ${state.showCorrect ? 'show-correct closed' : ''}`;
-  const bar = isVote(question) && !inPlayoff(state) && !(party && question?.type === 'HOT_OR_NOT');
+  // Przy wynikach te same udziały stoją na kartach.
+  const bar = isVote(question) && !inPlayoff(state) && !(party ? question?.type === 'HOT_OR_NOT' : results);
   const layout = panel.layout(moment);
   const roomy = panel.low?.(moment) && !heroSource(moment);
   return html`

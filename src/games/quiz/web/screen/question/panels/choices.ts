@@ -1,3 +1,4 @@
+import { countedVotes } from '../../../../../../core/common/polish.ts';
 import { tiedWords } from '../../../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../../../ui/web/icons/with-icons.ts';
 import { percent } from '../../../../common/figures.ts';
@@ -5,7 +6,7 @@ import './choices.css';
 import { html, nothing } from 'lit';
 import { ANSWER_LETTERS, type AnswerStats } from '../../../../common/state.ts';
 import { heroSource } from '../hero.ts';
-import { correctPlaces, isVote, type Moment } from '../moment.ts';
+import { correctPlaces, duelFate, isVote, type Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
 
 interface Choice {
@@ -40,23 +41,43 @@ export const choiceCards: AnswerPanel = {
   low: (moment) => !inRows(moment) && shownChoices(moment).every(({ text }) => text.length <= TWO_ROWS),
   view(moment) {
     const choices = shownChoices(moment);
-    const across = inRows(moment) ? FULL_ROW : HALF_ROW;
-    const size = (choice: Choice) => textSize(choice, across);
-    // Obok długiej odpowiedzi krótka też nie krzyczy.
-    const limit = Math.min(LARGEST, 1.25 * Math.min(...choices.map(size)));
-    return html`${choices.map((choice, card) => choiceCard(moment, choice, card, Math.min(size(choice), limit)))}`;
+    const room = heroSource(moment) || choices.length > 4 ? LOW_ROOM : ROOM;
+    const size = textSize(choices, inRows(moment) ? FULL_ROW : HALF_ROW, room);
+    return html`${choices.map((choice, card) => choiceCard(moment, choice, card, size))}`;
   },
 };
 
 /** Ile znaków pisma o wielkości 1rem mieści rząd karty. */
-const HALF_ROW = 29;
-const FULL_ROW = 76;
+const HALF_ROW = 32;
+const FULL_ROW = 80;
+/** W rem: pismo jednego rzędu, pismo kilku, najmniejsze i wysokość wszystkich rzędów razem. */
 const LARGEST = 2.1;
+const LARGEST_WRAPPED = 1.55;
+const SMALLEST = 0.87;
+const ROOM = 4.7;
+const LOW_ROOM = 3.6;
 
-/** W rem: jeden rząd, dopóki da się go czytać, potem coraz więcej coraz mniejszych. */
-function textSize({ text: { length } }: Choice, across: number): number {
-  const wrapped = Math.min(1.55, 1.85 * Math.sqrt(across / length));
-  return Math.max(0.87, across / length, wrapped);
+/** Jedno pismo dla całego pytania; dobiera je najdłuższa odpowiedź. */
+function textSize(choices: readonly Choice[], across: number, room: number): number {
+  for (let size = LARGEST; size > SMALLEST; size -= 0.05) {
+    const rows = Math.max(...choices.map(({ text }) => rowsOf(text, across / size)));
+    if (rows * size <= (rows > 1 ? Math.min(room, rows * LARGEST_WRAPPED) : LARGEST)) return size;
+  }
+  return SMALLEST;
+}
+
+/** Rzędy tekstu, który łamie się na spacjach. */
+function rowsOf(text: string, perRow: number): number {
+  let rows = 1;
+  let taken = 0;
+  for (const word of tiedWords(text).split(' ')) {
+    if (taken > 0 && taken + word.length > perRow) {
+      rows++;
+      taken = 0;
+    }
+    taken += word.length + 1;
+  }
+  return rows;
 }
 
 function choiceCard(moment: Moment, { place, text }: Choice, card: number, size: number) {
@@ -67,12 +88,17 @@ function choiceCard(moment: Moment, { place, text }: Choice, card: number, size:
   const counts = results && !(party && state.showCorrect);
   const total = ANSWER_LETTERS.reduce((sum, _letter, slot) => sum + votesFor(state.stats, slot), 0);
   const votes = votesFor(state.stats, place);
+  const share = percent(votes, total);
+  const fate = counts && isVote(question) ? duelFate(votes, total - votes) : '';
+  const result = isVote(question)
+    ? html`${share}% <small>${countedVotes(votes)}</small>`
+    : html`${votes} <small>(${share}%)</small>`;
   return html`
-    <div class="answer ${right ? 'right' : ''} ${picked ? 'picked' : ''}" data-answer=${ANSWER_LETTERS[card]}
+    <div class="answer ${right ? 'right' : ''} ${picked ? 'picked' : ''} ${fate}" data-answer=${ANSWER_LETTERS[card]}
       style="--share: ${counts && total ? votes / total : 0}; --size: ${size}rem">
       <b>${ANSWER_LETTERS[card]}</b>
       <span>${tiedWords(text)}</span>
-      <output class="figure">${counts ? html`${votes} <small>(${percent(votes, total)}%)</small>` : nothing}</output>
+      <output class="figure">${counts ? result : nothing}</output>
       ${picked ? html`<em class="badge">${withIcons('👤 GRACZ')}</em>` : nothing}
     </div>`;
 }

@@ -1,4 +1,4 @@
-import { withComma } from '../../../../../../core/common/polish.ts';
+import { counted, withComma } from '../../../../../../core/common/polish.ts';
 import { readNumber } from '../../../../../../core/common/read.ts';
 import { withIcons } from '../../../../../../ui/web/icons/with-icons.ts';
 import {
@@ -36,33 +36,56 @@ function chart({ state, question }: Moment) {
   const total = buckets.reduce((sum, { count }) => sum + count, 0);
   const named = labelled(buckets, range, longestLabel(buckets) * DIGIT_PERCENT);
   const marked = correct !== undefined && correct >= min && correct <= max;
+  const miss = ({ value }: EstimationBucket) => Math.abs(value - (correct ?? value));
+  const nearest = correct === undefined ? undefined : Math.min(...buckets.map(miss));
   return html`
-    <h2>${correct === undefined ? 'Odpowiedzi graczy' : html`Poprawna odpowiedź: <b>${withComma(correct)}</b>`}</h2>
-    <span class="end figure">${withComma(min)}</span>
-    <div class="guesses">
+    ${correct === undefined ? html`<h2>Odpowiedzi graczy</h2>` : truth(correct, marked ? placeOnAxis(correct, range) : 50)}
+    <div class="guesses ${nearest === undefined ? '' : 'judged'}">
       ${marked ? html`<i class="correct-marker" style="left: ${placeOnAxis(correct, range)}%"><b>✓</b></i>` : nothing}
-      ${buckets.map((bucket) => estimationBucketBar(bucket, placeOnAxis(bucket.value, range), top, total, named.includes(bucket)))}
-    </div>
-    <span class="end figure">${withComma(max)}</span>`;
+      ${buckets.map((bucket) =>
+        estimationBucketBar(bucket, {
+          left: placeOnAxis(bucket.value, range),
+          height: Math.max(20, (bucket.count / top) * 150),
+          share: percent(bucket.count, total),
+          named: named.includes(bucket),
+          nearest: miss(bucket) === nearest,
+        }),
+      )}
+      <span class="end figure">${withComma(min)}</span>
+      <span class="end figure">${withComma(max)}</span>
+    </div>`;
 }
 
 /** Tyle osi zajmuje jedna cyfra podpisu. */
 const DIGIT_PERCENT = 1.2;
 
-function estimationBucketBar(
-  bucket: EstimationBucket,
-  left: number,
-  top: number,
-  total: number,
-  named: boolean,
-) {
-  const { count } = bucket;
-  const label = axisLabel(bucket.value);
+/** Liczba stoi nad swoim miejscem na osi. */
+function truth(correct: number, place: number) {
+  const text = withComma(correct);
   return html`
-    <div class="guess" title="${label}: ${count} (${percent(count, total)}%)"
-      style="left: ${left}%; --height: ${Math.max(20, (count / top) * 150)}">
+    <h2 class="truth" style="--place: ${place}%; --digits: ${text.length}">
+      <small>Poprawna odpowiedź:</small> <b class="figure">${text}</b>
+    </h2>`;
+}
+
+interface Bar {
+  left: number;
+  height: number;
+  share: number;
+  named: boolean;
+  nearest: boolean;
+}
+
+function estimationBucketBar(
+  { value, count }: EstimationBucket,
+  { left, height, share, named, nearest }: Bar,
+) {
+  const label = axisLabel(value);
+  return html`
+    <div class="guess ${nearest ? 'nearest' : ''}" title="${label}: ${count} (${share}%)"
+      style="left: ${left}%; --height: ${height}">
       ${named ? html`<span>${label}</span>` : nothing}
-      <b class="figure">${count}</b>
+      ${nearest ? html`<b>${counted(count, 'osoba', 'osoby', 'osób')}</b>` : nothing}
     </div>`;
 }
 

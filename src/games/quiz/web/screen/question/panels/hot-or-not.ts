@@ -1,9 +1,11 @@
+import { countedVotes } from '../../../../../../core/common/polish.ts';
+import { tiedWords } from '../../../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../../../ui/web/icons/with-icons.ts';
 import { percent } from '../../../../common/figures.ts';
 import './hot-or-not.css';
 import { html, nothing } from 'lit';
 import { mediaAddress } from '../../../../../../ui/common/media-address.ts';
-import { correctPlaces, type Moment } from '../moment.ts';
+import { correctPlaces, duelFate, type Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
 
 /** Dwa obrazy obok siebie. */
@@ -12,7 +14,7 @@ export const hotOrNot: AnswerPanel = {
   view: (moment) => html`${side(moment, 'A')}${side(moment, 'B')}`,
 };
 
-function side({ state, question, party }: Moment, letter: 'A' | 'B') {
+function side({ state, question, party, results }: Moment, letter: 'A' | 'B') {
   const place = letter === 'A' ? 0 : 1;
   const own = letter === 'A' ? question?.imageA : question?.imageB;
   const stored = own?.trim() || question?.media?.trim();
@@ -21,10 +23,10 @@ function side({ state, question, party }: Moment, letter: 'A' | 'B') {
   const isCorrect = revealed && right.includes(place);
   const { A = 0, B = 0 } = state.stats ?? {};
   const votes = letter === 'A' ? A : B;
-  const share = A + B > 0 ? ` (${percent(votes, A + B)}%)` : '';
-  const counts = state.showStats && !(party && state.showCorrect);
+  const counts = results && !(party && state.showCorrect);
   const picked = party && state.partyQuizSelected === place;
-  const verdict = isCorrect ? 'is-correct' : revealed ? 'is-wrong' : '';
+  const fate = counts ? duelFate(votes, A + B - votes) : '';
+  const verdict = isCorrect ? 'is-correct' : revealed ? 'is-wrong' : fate;
   return html`
     <div class="hot-image-card qc-${letter.toLowerCase()} ${verdict} ${picked ? 'picked' : ''}"
       data-answer=${letter}>
@@ -33,10 +35,11 @@ function side({ state, question, party }: Moment, letter: 'A' | 'B') {
       <div class="hot-image ${stored ? '' : 'missing'}">
         ${stored ? picture(mediaAddress(stored), letter) : nothing}
         <p>Brak obrazka</p>
+        ${counts ? html`<output class="figure">${percent(votes, A + B)}%</output>` : nothing}
       </div>
       <footer>
-        <span>${question?.answers?.[place] || `Opcja ${letter}`}</span>
-        <output class="figure">${counts ? html`${votes}<small>${share}</small>` : nothing}</output>
+        <span>${tiedWords(question?.answers?.[place]) || `Opcja ${letter}`}</span>
+        ${counts ? html`<small>${countedVotes(votes)}</small>` : nothing}
         ${party && isCorrect ? html`<strong>✓</strong>` : nothing}
       </footer>
     </div>`;

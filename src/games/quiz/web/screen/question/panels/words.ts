@@ -1,7 +1,6 @@
 import './words.css';
 import { html } from 'lit';
 import type { OpenCloudEntry } from '../../../../common/state.ts';
-import { heroSource } from '../hero.ts';
 import type { Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
 import { phonePrompt } from './prompt.ts';
@@ -14,25 +13,57 @@ export const words: AnswerPanel = {
   low: (moment) => moment.party && !hasCloud(moment),
   view(moment) {
     const { state, question, party } = moment;
-    if (hasCloud(moment)) return cloud(state.openCloud ?? [], heroSource(moment) ? ROOM_UNDER_PICTURE : ROOM);
+    if (hasCloud(moment)) return cloud(state.openCloud ?? []);
     if (question?.type === 'LETTER') {
+      if (state.letterGame?.gameStarted === false) return phonePrompt('🔤', 'Zaraz losujemy litery');
       return phonePrompt('🔤', 'Gracze wpisują wyrazy zaczynające się na przypisane litery na telefonach');
     }
     return party ? html`` : phonePrompt('💬', 'Gracze wpisują odpowiedzi na telefonach');
   },
 };
 
-/** Część ekranu dla chmury: sama pod pytaniem albo jeszcze pod obrazem. */
-const ROOM = 0.4;
-const ROOM_UNDER_PICTURE = 0.15;
+/** Miejsce pod pytaniem, jako część wysokości ekranu. */
+const HEIGHT = 0.6;
+const WIDTH = 0.87;
+const LINE = 1.2;
 
 /** Cała chmura rośnie albo kurczy się do wolnego miejsca: raz jest w niej słowo, raz sto różnych. */
-function cloud(entries: OpenCloudEntry[], room: number) {
+function cloud(entries: OpenCloudEntry[]) {
   const top = Math.max(1, ...entries.map(({ count }) => count));
-  const sized = entries.map(({ word, count }) => ({ word, size: 14 + (count / top) * 58 }));
-  const area = sized.reduce((sum, { word, size }) => sum + (word.length * 0.6 + 0.7) * 1.2 * size * size, 0);
-  const zoom = Math.min(innerHeight / 340, Math.sqrt((innerWidth * innerHeight * room) / area));
-  return html`${sized.map(({ word, size }) => html`<span style="--size: ${size}; --zoom: ${zoom}">${word}</span> `)}`;
+  const weighed = entries.map(({ word, count }) => ({ word, weight: (14 + (count / top) * 58) / 72 }));
+  const sized = (largest: number) =>
+    weighed.map(({ word, weight }) => ({
+      word,
+      size: Math.max(Math.min(SMALLEST, largest), weight * largest),
+    }));
+  let largest = LARGEST;
+  while (cloudHeight(sized(largest), (WIDTH * innerWidth) / innerHeight) > HEIGHT) largest *= 0.96;
+  return html`${sized(largest).map(
+    ({ word, size }, place) =>
+      html`<span class=${top > 1 && entries[place]?.count === top ? 'most' : ''} style="font-size: ${100 * size}vh">${word}</span> `,
+  )}`;
+}
+
+/** Pismo, też jako część wysokości. */
+const LARGEST = 0.2;
+const SMALLEST = 0.026;
+
+/** Wysokość słów ułożonych w rzędy tak, jak ułoży je strona. */
+function cloudHeight(words: readonly { word: string; size: number }[], width: number): number {
+  let height = 0;
+  let taken = width;
+  let row = 0;
+  for (const { word, size } of words) {
+    const wide = (word.length * 0.62 + 0.75) * size;
+    if (taken + wide > width) {
+      height += row;
+      taken = row = 0;
+    }
+    taken += wide;
+    // Bardzo długie słowo łamie się samo.
+    row = Math.max(row, Math.ceil(wide / width) * size * LINE);
+  }
+  return height + row;
 }
 
 /** Party Quiz losuje jedną literę dla wszystkich. */
