@@ -37,6 +37,8 @@ export function create<State>(game: RetroGameOptions<State>, pictures: Pictures<
   const controls = watchControls();
   const beginFrame = createSurface(byId<HTMLCanvasElement>('c'), pictures);
   const hud = byId('hud');
+  // W małym oknie pokazu nikt by tej linijki nie przeczytał; ma ono własny podpis.
+  hud.hidden = Boolean(flags.demo);
   const cabinet = createCabinet(game, flags, {
     chance: Math.random,
     sfx: RetroSfx,
