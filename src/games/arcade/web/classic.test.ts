@@ -24,7 +24,6 @@ beforeAll(async () => {
   });
   await tv.goto(`${server.url}/screen-controller.html`);
   phone = await visit(browser, 'phone', `${server.url}/zazov-uvozi/admin.html`);
-  await phone.getByText('Klasyczny Zazov Uvozi').tap();
 });
 
 afterAll(async () => {
