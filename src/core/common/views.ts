@@ -30,6 +30,12 @@ export type GameMode = (typeof GAME_MODES)[number];
 export const MUSIC_AUDIO_MODES = ['sampler', 'spiewaj', 'bitwa', 'orvessa', 'kolvator'] as const;
 export type MusicAudioMode = (typeof MUSIC_AUDIO_MODES)[number];
 
+/** Muzyka do tańca gra obok zabaw, a zabawy ustępują sobie miejsca. */
+export const withMusic = (playing: readonly MusicAudioMode[], next: MusicAudioMode): MusicAudioMode[] => [
+  ...playing.filter((mode) => (mode === 'kolvator') !== (next === 'kolvator')),
+  next,
+];
+
 /** Pokoje dopisują tu swoje pola; brak pola znaczy „nie dotyczy”. */
 export interface ScreenSwitchPayload {
   mode: ScreenMode;
@@ -62,7 +68,8 @@ declare module './events.ts' {
     admin_join: () => void;
     music_audio_load: (game: { mode: MusicAudioMode }) => void;
     music_audio_overlay: (overlay: { on: boolean }) => void;
-    music_audio_unload: () => void;
+    /** Bez `mode` milkną wszystkie. */
+    music_audio_unload: (game?: { mode: MusicAudioMode }) => void;
     music_mode_screen: (screen: { graphicUrl: string }) => void;
     guest_hub_join: () => void;
     guest_party_end: (party: { on: boolean }) => void;
@@ -73,7 +80,7 @@ declare module './events.ts' {
     screen_state: (state: ScreenStatePayload) => void;
     music_audio_load: (game: { mode: MusicAudioMode }) => void;
     music_audio_overlay: (overlay: { mode: 'sampler'; on: boolean }) => void;
-    music_audio_unload: () => void;
+    music_audio_unload: (game?: { mode: MusicAudioMode } | null) => void;
     music_mode_screen: (screen: { graphicUrl: string }) => void;
     guest_app: (app: GuestAppInfo) => void;
     guest_party_state: (state: GuestPartyState) => void;

@@ -16,6 +16,7 @@ export interface Sounding {
 export interface Hall {
   add(mode: MusicAudioMode, game: Sounding): void;
   stopOtherMusicGames(starting: MusicAudioMode): void;
+  isAnyOn(): boolean;
   /** Jak zagrać jeszcze raz to, co właśnie ruszyło. */
   rememberLast(replay: () => void): void;
   emitAudioMonitorState(): void;
@@ -47,6 +48,7 @@ export function createHall({ io }: Core): Hall {
         if (mode !== starting && mode !== 'kolvator' && game.isActive()) game.switchOff();
       }
     },
+    isAnyOn: () => [...games.values()].some((game) => game.isActive()),
     rememberLast(replay) {
       audioMonitorLast = replay;
     },

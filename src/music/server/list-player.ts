@@ -157,8 +157,8 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     onReport(`${prefix}_ended`, ({ trackId, failed }) => {
       // Spóźniony koniec poprzedniego utworu nie dotyczy tego, który gra.
       if (!playing || playing.trackId !== textOf(trackId)) return;
-      ended(playing.trackId);
-      if (failed) output.tellFailure();
+      const { trackId: id } = playing;
+      output.endedOn(connection, failed, () => ended(id));
     });
     if (!fragments) return;
     onReport(`${fragments}_progress`, ({ trackId, progress }) => {

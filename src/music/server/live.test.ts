@@ -151,6 +151,37 @@ test.each([
   expect((await page('orvessa', 'phone')).greeting[0]?.[1]).toMatchObject({ playingTileId: null });
 });
 
+test('dźwięk bez wyjścia gaśnie po chwili z wyjaśnieniem, a z kilkoma trwa do końca na ostatnim', async () => {
+  await post('orvessa/start');
+  const pad = await page('orvessa', 'phone');
+  const failed = next(pad.socket, 'music_play_failed');
+  await tapFirst('orvessa', pad.socket);
+  await failed;
+  const silence = ['playing', { tileId: null }];
+  expect((await pad.news()).at(-1)).toEqual(silence);
+
+  const screens = [await page('orvessa', 'tv'), await page('orvessa', 'tv')];
+  await tapFirst('orvessa', pad.socket);
+  await pad.news();
+  for (const [index, { socket }] of screens.entries()) {
+    socket.emit('orvessa_ended', { trackId: 't0', failed: index === 0 });
+    await settled(socket);
+    expect(await pad.news()).toEqual(index === 0 ? [] : [silence]);
+  }
+});
+
+test('strona gościa nie zabiera dźwięku ekranowi gospodarza', async () => {
+  await post('orvessa/start');
+  const editor = await page('orvessa', 'editor');
+  await tapFirst('orvessa', host);
+  const guest = await server.guest();
+  guest.emit('orvessa_join_screen', { audioHost: true });
+  await settled(guest);
+  await tapFirst('orvessa', host);
+  await tapFirst('orvessa', host);
+  expect((await editor.news()).map(([event]) => event)).toEqual(['play', 'stop', 'play']);
+});
+
 test('zwykła lista gra kopię o wspólnej głośności, a bez kopii sam plik z jego mnożnikiem', async () => {
   makeTone(join(server.dataDir, 'uploads/cichy.wav'), { peakDb: -21 });
   const tracks = [

@@ -1,9 +1,10 @@
-import { Router } from 'express';
+import { type RequestHandler, Router } from 'express';
 import type { Frame, Room } from '../../core/server/room.ts';
 import { musicForGuests } from './for-guests.ts';
 import '../common/events.ts';
 import { apiOf, MUSIC_GAMES } from '../common/games.ts';
 import type { MusicTile } from '../common/tiles.ts';
+import { bodyOf, SUCCESS } from './answers.ts';
 import { createHall } from './hall.ts';
 import { createListGame } from './list-game.ts';
 import { musicFolderRoutes, uploadSearch } from './music-folders.ts';
@@ -37,6 +38,12 @@ export function createMusic(frame: Frame): Music {
     return [...sampler.config().banks, ...saved].flatMap(({ tiles }) => tiles).filter(({ audio }) => audio);
   }
 
+  /** Telefon, który się obudził, nie może wyłączyć gry, którą w tym czasie włączył inny. */
+  const unlessAnyIsOn: RequestHandler = (req, res, next) => {
+    if (bodyOf(req).unlessAnyIsOn === true && hall.isAnyOn()) res.json(SUCCESS);
+    else next();
+  };
+
   const routes = Router();
   const own = {
     sampler: samplerRoutes(sets, sampler),
@@ -47,6 +54,8 @@ export function createMusic(frame: Frame): Music {
   };
   // Poza samym dźwiękiem wszystko tu jest dla gospodarza: w listach są odpowiedzi i ścieżki z jego dysku.
   routes.use(musicStreamRoutes(frame));
+  const starts = ['/api/music-games', ...Object.values(MUSIC_GAMES).map(apiOf)].map((api) => `${api}/start`);
+  routes.post(starts, frame.rights.hostOnly, unlessAnyIsOn);
   for (const game of Object.values(MUSIC_GAMES)) {
     routes.use(apiOf(game), frame.rights.hostOnly, own[game.mode], phoneLinkRoutes(frame, game));
     if (game.mode !== 'kolvator') routes.get(`${apiOf(game)}/audio-files`, uploadSearch(frame));

@@ -105,8 +105,7 @@ export function createOrvessa(frame: Frame, hall: Hall) {
     const onReport = output.reportsOf(connection);
     onReport('orvessa_ended', ({ trackId, failed }) => {
       if (textOf(trackId) !== playing) return;
-      mark(null);
-      if (failed) output.tellFailure();
+      output.endedOn(connection, failed, () => mark(null));
     });
     onReport('orvessa_progress', ({ trackId, progress }) => {
       if (textOf(trackId) !== playing) return;

@@ -28,21 +28,48 @@ export function createOutput(
   const level = () => volumes.levels[prefix === 'kolvator' ? 'kolvator' : 'games'];
   const screens = () => io.to(screenRoom);
   const phones = () => io.to(phoneRoom);
-  /** Kto dostał ostatni dźwięk. */
+  const hostsOf = (ids: ReadonlySet<string>) => [...ids].filter((id) => hasHost(io, [id]));
+  /** Na kogo czeka koniec ostatniego dźwięku. */
   let players = new Set<string>();
+  let wasHeard = false;
+  let unheard: NodeJS.Timeout | undefined;
   let last: { at: number; send(to: Audience): void } | undefined;
 
   volumes.onChange(() => phones().emit(`${prefix}_volume_sync`, level()));
 
+  /** Obca strona nie zabiera dźwięku ekranowi gospodarza. */
+  const mayClaim = (isOperator: boolean) => isOperator || !hasHost(io, membersOf(screenRoom));
+
   function musicAudioOut() {
-    const room = membersOf(audioRoom).size > 0 ? audioRoom : screenRoom;
-    players = new Set(membersOf(room));
+    const outputs = membersOf(audioRoom);
+    const room = outputs.size > 0 && mayClaim(hasHost(io, outputs)) ? audioRoom : screenRoom;
+    const hosts = hostsOf(membersOf(room));
+    players = new Set(hosts.length > 0 ? hosts : membersOf(room));
     return io.to(room);
   }
 
   function play(send: (to: Audience) => void) {
     last = { at: Date.now(), send };
+    wasHeard = false;
     send(musicAudioOut());
+    clearTimeout(unheard);
+    unheard = setTimeout(() => {
+      if (players.size > 0 || !isPlaying()) return;
+      silence();
+      tellFailure();
+    }, TAP_WAITS_MS);
+    unheard.unref();
+  }
+
+  const tellFailure = () => void phones().emit('music_play_failed');
+
+  /** Gdy gra kilka ekranów, dźwięk kończy się na ostatnim, a kłopotem jest dopiero cisza na wszystkich. */
+  function endedOn({ id }: PageConnection, failed: unknown, end: () => void) {
+    players.delete(id);
+    wasHeard ||= !failed;
+    if (players.size > 0) return;
+    end();
+    if (!wasHeard) tellFailure();
   }
 
   /** Ramka telewizora wczytuje się dłużej niż pulpit, więc dostaje dźwięk, który ją wyprzedził. */
@@ -53,7 +80,6 @@ export function createOutput(
   }
 
   function claimMusicAudioOutput(socket: GameSocket) {
-    socket.join(audioRoom);
     const others = screens().except(audioRoom);
     others.emit(`${prefix}_stop`, { immediate: true });
     if (prefix === 'ovra_sampler') others.emit('ovra_sampler_kolvator_stop', { immediate: true });
@@ -73,10 +99,12 @@ export function createOutput(
     const { on, socket } = connection;
     on(`${prefix}_join_screen`, ({ audioHost }) => {
       if (!socket.rooms.has(screenRoom)) watchScreen(connection);
-      if (audioHost === true) claimMusicAudioOutput(socket);
+      const claims = audioHost === true && mayClaim(connection.isOperator);
+      if (audioHost === true) socket.join(audioRoom);
+      if (claims) claimMusicAudioOutput(socket);
       greet.screen(socket);
       socket.emit(`${prefix}_volume`, clampDigitalOutputLinear(level()));
-      if (audioHost === true) takeOverSound();
+      if (claims) takeOverSound();
     });
     connection.onHost(`${prefix}_join_phone`, () => {
       socket.join(phoneRoom);
@@ -90,11 +118,10 @@ export function createOutput(
     phones,
     play,
     joins,
-    /** Jak `on`, ale koniec i postęp melduje tylko ten, kto gra, a obok ekranu gospodarza nikt inny. */
-    reportsOf: ({ id, isOperator, on }: PageConnection) =>
-      onlyWhen(() => isOperator || (players.has(id) && !hasHost(io, players)), on),
+    /** Jak `on`, ale koniec i postęp melduje tylko ten, kto gra. */
+    reportsOf: ({ id, isOperator, on }: PageConnection) => onlyWhen(() => isOperator || players.has(id), on),
+    endedOn,
     cappedLevel: () => clampDigitalOutputLinear(level()),
     cut: () => screens().emit(`${prefix}_stop`, { immediate: true }),
-    tellFailure: () => phones().emit('music_play_failed'),
   };
 }

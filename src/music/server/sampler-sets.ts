@@ -65,6 +65,7 @@ export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
       return {
         config: set ?? (forPhone ? sampler.phoneView() : sampler.config()),
         active: sampler.isActive(),
+        onTop: sampler.isOnTop(),
       };
     }),
   );
@@ -146,8 +147,9 @@ export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
 
   routes.post(
     '/stop',
-    folder.route(() => {
-      sampler.switchOff();
+    folder.route((req) => {
+      // Okno na wierzchu panelu nie wyłącza samplera, który otwarto potem z kafelka.
+      if (bodyOf(req).overlay !== true || sampler.isOnTop()) sampler.switchOff();
       return SUCCESS;
     }),
   );

@@ -22,6 +22,8 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
   const usedIds = new Set<string>();
   let config = first;
   let active = false;
+  /** Włączony z wierzchu panelu: gra obok innej gry i milknie razem z oknem. */
+  let onTop = false;
   let tile: TilePlace | undefined;
   let track: string | undefined;
 
@@ -110,7 +112,9 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
   }
 
   function start(assembled: SamplerConfig, overlay: boolean) {
+    if (overlay && active) return;
     if (!overlay) hall.stopOtherMusicGames('sampler');
+    onTop = overlay;
     config = assembled;
     active = true;
     usedIds.clear();
@@ -146,15 +150,15 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     onHost('ovra_sampler_toggle', toggleTile);
     onHost('ovra_sampler_kolvator_toggle', (trackId) => toggleTrack(textOf(trackId)));
     onReport('ovra_sampler_ended', ({ trackId, failed }) => {
-      if (!soundingAs(trackId)) return;
-      markTile(undefined);
-      if (failed) output.tellFailure();
+      if (soundingAs(trackId)) output.endedOn(connection, failed, () => markTile(undefined));
     });
     onReport('ovra_sampler_progress', ({ trackId, progress }) => {
       const place = soundingAs(trackId);
       if (place) phones().emit('ovra_sampler_progress', { ...place, progress: readProgress(progress) });
     });
-    onReport('ovra_sampler_kolvator_ended', () => markTrack(undefined));
+    onReport('ovra_sampler_kolvator_ended', () =>
+      output.endedOn(connection, false, () => markTrack(undefined)),
+    );
     onHost('ovra_sampler_set_bank', (bank) => {
       const index = Math.max(0, Math.floor(readNumber(bareOr(bank, 'index')) ?? 0));
       if (active) phones().emit('ovra_sampler_set_bank', { index });
@@ -171,6 +175,7 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
 
   return {
     isActive,
+    isOnTop: () => active && onTop,
     config: () => config,
     /** Pulpity dostają nowe kafelki, a zagrane zostają przygaszone. */
     replaceConfig(next: SamplerConfig) {

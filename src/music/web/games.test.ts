@@ -241,6 +241,44 @@ test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', asyn
   }
 });
 
+test('dwa telefony gospodarza: budzący się nie wraca ze swoją grą, a „Zamknij” nie ucisza cudzej', async () => {
+  await post('kolvator/config', {
+    config: listOfBanks({ Polka: uploaded('polka.wav') }, { Walc: uploaded('walc.wav') }),
+  });
+  const config = setOfTiles({ Brawa: uploaded('brawa.wav') });
+  await post('orvessa/config', { config });
+  const [tv, first, second] = await Promise.all([openTv(), openPhone(), openPhone()]);
+  await press(first, 'Kolvator');
+  await first.getByRole('button', { name: 'Następny panel' }).click();
+  await tapOnceTvListens(tv, padOf(first), 'kolvator', 'Walc');
+  await press(second, 'Kolvator');
+  await until(() => marked(padOf(second), 'playing')).toEqual(['Walc']);
+  expect(await marked(padOf(first), 'playing')).toEqual(['Walc']);
+
+  // Muzyka do tańca gra dalej pod zabawą z drugiego telefonu.
+  await second.reload();
+  await press(second, 'Gry');
+  await press(second, 'Orvessa');
+  await tv.frameLocator('#iframe-orvessa').locator('audio').first().waitFor({ state: 'attached' });
+  await padOf(second).getByRole('button', { name: 'Brawa' }).tap();
+  await until(() => sounding(tv)).toMatch(/brawa.*walc|walc.*brawa/);
+  await press(first, /^Zamknij$/);
+  await until(() => sounding(tv)).toMatch(/^\S*brawa\.wav$/);
+
+  await press(first, 'Ovra Sampler');
+  await until(() => sounding(tv)).toBe('');
+  await loseWifi(second);
+  await second.locator('.music-pad').waitFor({ state: 'hidden' });
+  expect(await call(server, 'GET', '/api/ovra-sampler/config')).toMatchObject({ active: true });
+  await press(second, 'Orvessa');
+  await padOf(second).getByRole('button', { name: 'Brawa' }).tap();
+  await until(() => sounding(tv)).toMatch(/brawa/);
+  await press(first, /^Zamknij$/);
+  await first.locator('.music-pad').waitFor({ state: 'hidden' });
+  await until(() => marked(padOf(second), 'playing')).toEqual(['Brawa']);
+  expect(await sounding(tv)).toMatch(/brawa/);
+});
+
 test('dotknięcie, zanim pulpit w ramce się połączy, nie przepada', async () => {
   await post('kolvator/config', { config: listOfBanks({ Polka: 'polka.mp3' }) });
   const tv = await server.guest();
@@ -308,7 +346,7 @@ test('w oknie programu nagranie zostaje na miejscu, chyba że serwer go stamtąd
     await studio.locator('.track').nth(count).waitFor();
   }
   await studio.keyboard.press('Control+s');
-  await studio.getByText('Zapisano 2 gier').waitFor();
+  await studio.getByText('Zapisano 2 gry').waitFor();
   expect(storedJson(server, 'music-games.json').games[0].tracks).toMatchObject([
     { audio: own },
     { audio: expect.stringMatching(/^\/uploads\//), displayName: 'z pendrive' },

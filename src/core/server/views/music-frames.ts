@@ -1,4 +1,5 @@
-import { MUSIC_AUDIO_MODES, type MusicAudioMode } from '../../common/views.ts';
+import { readRecord } from '../../common/read.ts';
+import { MUSIC_AUDIO_MODES, type MusicAudioMode, withMusic } from '../../common/views.ts';
 import type { Core, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
 
@@ -13,13 +14,15 @@ export interface MusicFrames {
 /** Ukryte ramki telewizora, z których grają gry muzyczne. */
 export function createMusicFrames({ io }: Core): MusicFrames {
   const tv = () => io.to('screen_controller');
-  let musicAudioMode: MusicAudioMode | null = null;
+  let playing: readonly MusicAudioMode[] = [];
   let musicAudioOverlay = false;
 
+  const read = (wanted: unknown) => MUSIC_AUDIO_MODES.find((known) => known === wanted);
+
   function load(wanted: unknown): boolean {
-    const mode = MUSIC_AUDIO_MODES.find((known) => known === wanted);
+    const mode = read(wanted);
     if (!mode) return false;
-    musicAudioMode = mode;
+    playing = withMusic(playing, mode);
     tv().emit('music_audio_load', { mode });
     return true;
   }
@@ -34,9 +37,10 @@ export function createMusicFrames({ io }: Core): MusicFrames {
       musicAudioOverlay = Boolean(overlay.on);
       tv().emit('music_audio_overlay', { mode: 'sampler', on: musicAudioOverlay });
     });
-    onHost('music_audio_unload', () => {
-      musicAudioMode = null;
-      tv().emit('music_audio_unload');
+    onHost('music_audio_unload', (game) => {
+      const ended = read(readRecord(game)?.mode);
+      playing = playing.filter((mode) => ended && mode !== ended);
+      tv().emit('music_audio_unload', ended && { mode: ended });
     });
     onHost('music_mode_screen', ({ graphicUrl }) => {
       showGraphic(typeof graphicUrl === 'string' ? graphicUrl : '');
@@ -44,7 +48,7 @@ export function createMusicFrames({ io }: Core): MusicFrames {
   };
 
   function greet(socket: GameSocket) {
-    if (musicAudioMode) socket.emit('music_audio_load', { mode: musicAudioMode });
+    for (const mode of playing) socket.emit('music_audio_load', { mode });
     if (musicAudioOverlay) socket.emit('music_audio_overlay', { mode: 'sampler', on: true });
   }
 

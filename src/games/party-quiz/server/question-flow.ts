@@ -148,8 +148,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       bringBack = undefined;
     }
     if (next === 'quiz' && state.currentIndex >= 0) setAside();
-    // Wspólna ramka telewizora nie znika między tymi grami, więc muzyka nie ucichłaby sama.
-    if ([next, previous].every((mode) => mode === 'quiz' || mode === 'party')) io.emit('admin_stop_music');
+    if (next === 'party' || previous === 'party') game.broadcastPartyState();
   });
   gameModes.onEnter((mode, changed) => {
     if (mode !== 'party') return;

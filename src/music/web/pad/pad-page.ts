@@ -15,6 +15,10 @@ import { askQuietly } from '../ask.ts';
 
 export const isFramed = window.parent !== window;
 
+/** Przeglądarka w telefonie wczytuje dawno zasłoniętą stronę od nowa; nikt wtedy nie prosi o tę grę. */
+const unlessAnyIsOn =
+  (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type ===
+  'reload';
 const POLL_MS = 5000;
 const FAILURE_SHOWN_MS = 4000;
 
@@ -31,7 +35,7 @@ export interface PadPage {
   /** Tu stoją kafelki albo utwory; ten element się przewija. */
   readonly area: HTMLElement;
   draw(bank: string | undefined, content: unknown): void;
-  /** Pulpit włącza grę, gdy pierwszy stan mówi, że jest wyłączona; później wyłączona taka zostaje. */
+  /** Pulpit otwarty kodem włącza grę, gdy pierwszy stan mówi, że jest wyłączona; w ramce robi to panel. */
   startOnce(active: boolean): void;
   /** Panel pokazuje przyciski, zanim pulpit się połączy; dotknięcie z tej chwili czeka na pierwszy stan. */
   onceJoined(tap: (target: Element) => void): (target: Element) => void;
@@ -127,7 +131,8 @@ export function openPad<State>(
       render(content, area);
     },
     startOnce(active) {
-      if (!decided && !active) void askQuietly('POST', `${apiOf(game)}/start`, overlay ? { overlay } : {});
+      if (!decided && !active && !isFramed)
+        void askQuietly('POST', `${apiOf(game)}/start`, { unlessAnyIsOn });
       decided = true;
       // Dopiero gdy pulpit przyjmie ten stan, bo ten zgasiłby dotknięty przycisk.
       if (earlyTap && Date.now() - earlyTap.at < TAP_WAITS_MS) queueMicrotask(earlyTap.run);

@@ -34,12 +34,16 @@ const studioTile = ({ id, icon, name, tracks }: MusicGame): MusicTileEntry => ({
 });
 
 const api = ({ mode }: MusicTileEntry) => apiOf(MUSIC_GAMES[mode]);
-const startStudioGame = ({ gameId }: MusicTileEntry) => ask('POST', '/api/music-games/start', { id: gameId });
 
-/** Po odświeżeniu panelu albo z drugiego telefonu wraca się do trwającej gry, z jej zagranymi utworami. */
-async function joinStudioGame(tile: MusicTileEntry) {
-  const state = await ask<ListStatePayload>('GET', `${api(tile)}/config`);
-  if (!state.active || state.config?.musicGameId !== tile.gameId) await startStudioGame(tile);
+const start = (tile: MusicTileEntry, body?: { unlessAnyIsOn: true }) =>
+  tile.gameId
+    ? ask('POST', '/api/music-games/start', { id: tile.gameId, ...body })
+    : ask('POST', `${api(tile)}/start`, { ...body });
+
+/** Drugi telefon mógł ją wyłączyć albo włączyć w jej miejsce inną. */
+async function isOn(tile: MusicTileEntry): Promise<boolean> {
+  const state = await ask<ListStatePayload & { onTop?: boolean }>('GET', `${api(tile)}/config`);
+  return state.active && !state.onTop && state.config?.musicGameId === tile.gameId;
 }
 
 /** Zakładka „Gry”: jedna gra muzyczna naraz. Pulpit stoi w ramce, a dźwięk gra z telewizora. */
@@ -72,36 +76,43 @@ export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
     pad.loadMusicPanelIframe(MUSIC_GAMES[tile.mode]);
   }
 
-  /** Najpierw znika ramka: pulpit, który zobaczy wyłączoną grę, włączyłby ją z powrotem. */
+  function hidePad() {
+    open = undefined;
+    pad.blank();
+  }
+
   async function closeMusicMode(next?: MusicTileEntry) {
     const closing = open;
     if (!closing) return;
-    open = undefined;
-    pad.blank();
-    // Gra ze studia stoi już w tym samym silniku.
-    if (closing.mode !== next?.mode) await askQuietly('POST', `${api(closing)}/stop`);
-    connection.send('admin_stop_music');
-    if (!next) connection.send('music_audio_unload');
+    hidePad();
+    // Następna gra ze studia stoi już w tym samym silniku.
+    if (closing.mode === next?.mode) return;
+    if (await isOn(closing).catch(() => false)) await askQuietly('POST', `${api(closing)}/stop`);
+    connection.send('music_audio_unload', { mode: closing.mode });
+  }
+
+  /** Po odświeżeniu panelu albo z drugiego telefonu wraca się do trwającej gry, z jej bankiem i zagranymi utworami. */
+  async function join(tile: MusicTileEntry) {
+    if (await isOn(tile)) return;
+    await start(tile);
+    if (tile.mode === 'kolvator') connection.send('kolvator_set_bank', { index: 0 });
   }
 
   async function handleMusicTileClick(tile: MusicTileEntry) {
     if (isOpen(tile)) return closeMusicMode();
-    if (tile.gameId && !(await alertOnFailure('Gra: ', () => joinStudioGame(tile)))) return;
+    if (!(await alertOnFailure(tile.gameId ? 'Gra: ' : 'Błąd: ', () => join(tile)))) return;
     await closeMusicMode(tile);
-    if (!tile.gameId && !(await alertOnFailure('Błąd: ', () => ask('POST', `${api(tile)}/start`)))) return;
-    if (tile.mode === 'kolvator') connection.send('kolvator_set_bank', { index: 0 });
     load(tile);
     draw();
     tab.querySelector('.music-pad')?.scrollIntoView({ block: 'end' });
   }
 
-  /** Start gry, która trwa, skasowałby zagrane utwory przy każdym obudzeniu telefonu. */
+  /** Program włączony na nowo nie pamięta gier, ale inny telefon mógł też włączyć następną. */
   async function resume() {
-    const tile = open;
-    const state = tile && (await askQuietly<{ active: boolean }>('GET', `${api(tile)}/config`));
-    if (!tile || !state) return;
-    if (!state.active) await (tile.gameId ? startStudioGame(tile) : ask('POST', `${api(tile)}/start`));
-    load(tile);
+    if (!open) return;
+    await start(open, { unlessAnyIsOn: true });
+    if (await isOn(open)) load(open);
+    else hidePad();
   }
 
   const tileButton = (tile: MusicTileEntry) => html`

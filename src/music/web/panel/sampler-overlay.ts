@@ -39,8 +39,6 @@ export function mountSamplerOverlay(connection: Connection): void {
   });
   let isOpen = false;
   let isBusy = false;
-  /** Sampler, który grał już wcześniej, gra też po zamknięciu. */
-  let startedHere = false;
 
   async function bootstrap() {
     const reply = await fetchSampler();
@@ -49,10 +47,8 @@ export function mountSamplerOverlay(connection: Connection): void {
     tell(pad(), 'tramvela_sampler_bootstrap', { ...reply, targetTabIndex: switcher.index });
   }
 
-  async function startIfOff() {
-    if ((await fetchSampler())?.active === false) {
-      startedHere = (await askQuietly('POST', `${API}/start`, { overlay: true })) !== undefined;
-    }
+  async function startOnTop() {
+    await askQuietly('POST', `${API}/start`, { overlay: true });
     connection.send('music_audio_overlay', { on: true });
   }
 
@@ -61,24 +57,21 @@ export function mountSamplerOverlay(connection: Connection): void {
     overlay.hidden = false;
     toast('🎛 Sampler');
     requestAnimationFrame(() => overlay.classList.add('shown'));
-    await startIfOff();
+    await startOnTop();
     frame.src = musicPanelUrlWithCacheBust(`${phonePageOf(MUSIC_GAMES.sampler)}?overlay=1`);
   }
 
   async function closeOverlay() {
     isOpen = false;
     overlay.classList.remove('shown');
-    // Pulpit, który dopiero się wczytuje, włączyłby sampler z powrotem; gotowy zjeżdża razem z oknem.
-    if (pad()?.releaseTramvelaStage) releaseIframeMedia(frame);
-    else releaseAndBlankIframe(frame);
+    releaseIframeMedia(frame);
     setTimeout(() => {
       if (isOpen) return;
       overlay.hidden = true;
       releaseAndBlankIframe(frame);
     }, SLIDE_MS);
     connection.send('music_audio_overlay', { on: false });
-    if (startedHere) await askQuietly('POST', `${API}/stop`);
-    startedHere = false;
+    await askQuietly('POST', `${API}/stop`, { overlay: true });
   }
 
   async function toggleSamplerOverlay() {
@@ -102,6 +95,6 @@ export function mountSamplerOverlay(connection: Connection): void {
   document.body.append(overlay);
   hear(pad, 'tramvela_sampler_iframe_ready', bootstrap);
   hear(pad, 'tramvela_sampler_overlay_swipe', () => isOpen && toggleSamplerOverlay());
-  connection.onConnect(() => isOpen && !isBusy && startIfOff());
+  connection.onConnect(() => isOpen && !isBusy && startOnTop());
   window.toggleSamplerOverlay = toggleSamplerOverlay;
 }

@@ -1,4 +1,4 @@
-import type { MusicAudioMode } from '../../../core/common/views.ts';
+import { type MusicAudioMode, withMusic } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import type { MusicPage } from '../../common/tv-pages.ts';
 import { createFrame, type Frame } from './frame.ts';
@@ -18,10 +18,10 @@ export function playMusic(
   connection: Connection,
   pages: readonly MusicPage[],
 ): MusicFrames {
-  let mainMusicAudioMode: MusicAudioMode | undefined;
+  let playing: readonly MusicAudioMode[] = [];
   let samplerAudioOverlay = false;
   const isWanted = (mode: MusicAudioMode) =>
-    mode === mainMusicAudioMode || (mode === 'sampler' && samplerAudioOverlay);
+    playing.includes(mode) || (mode === 'sampler' && samplerAudioOverlay);
   const players = pages.map((page) => createPlayer(stage, page, () => isWanted(page.mode)));
   const sync = () => {
     for (const player of players) player.sync();
@@ -29,11 +29,11 @@ export function playMusic(
 
   connection.on('music_audio_load', ({ mode }) => {
     if (!pages.some((page) => page.mode === mode)) return;
-    mainMusicAudioMode = mode;
+    playing = withMusic(playing, mode);
     sync();
   });
-  connection.on('music_audio_unload', () => {
-    mainMusicAudioMode = undefined;
+  connection.on('music_audio_unload', (ended) => {
+    playing = playing.filter((mode) => ended && mode !== ended.mode);
     sync();
   });
   connection.on('music_audio_overlay', ({ on }) => {
@@ -44,7 +44,7 @@ export function playMusic(
   return {
     frames: players.map(({ frame }) => frame),
     forget() {
-      mainMusicAudioMode = undefined;
+      playing = [];
       samplerAudioOverlay = false;
       sync();
     },

@@ -14,7 +14,7 @@ const PAGES: TvPage[] = [
   { mode: 'dmx-show', address: '/pokoj/dmx-show', kind: 'show' },
   { mode: 'guest-photos', address: '/pokoj/guest-photos', kind: 'feed' },
 ];
-const MUSIC: MusicPage[] = (['sampler', 'spiewaj', 'bitwa'] as const).map((mode) => ({
+const MUSIC: MusicPage[] = (['sampler', 'spiewaj', 'bitwa', 'kolvator'] as const).map((mode) => ({
   mode,
   address: `/pokoj/${mode}`,
 }));
@@ -147,7 +147,9 @@ test('muzyka gra z ukrytych ramek i nie rusza obrazu', async () => {
     ['music_audio_load', { mode: 'kasyno' }, ['sampler', 'spiewaj'], []],
     ['music_audio_overlay', { on: false }, ['spiewaj'], ['-sampler']],
     ['music_audio_load', { mode: 'bitwa' }, ['bitwa'], ['-spiewaj', '+bitwa']],
-    ['music_audio_unload', undefined, [], ['-bitwa']],
+    ['music_audio_load', { mode: 'kolvator' }, ['bitwa', 'kolvator'], ['+kolvator']],
+    ['music_audio_unload', { mode: 'bitwa' }, ['kolvator'], ['-bitwa']],
+    ['music_audio_unload', undefined, [], ['-kolvator']],
   ];
   for (const [event, payload, playing, happened] of steps) {
     await tell(tv, event, payload);

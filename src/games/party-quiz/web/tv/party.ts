@@ -11,6 +11,8 @@ export const partyNow = (): PartyStatePayload => last;
 export function applyPartyState(next: PartyStatePayload, tv: Tv): void {
   // Runda znika ze stanu chwilę przed tym, jak quiz zdejmie jej planszę.
   const kept = next.active ? last : next;
+  // Wspólna ramka telewizora nie znika między quizem a Party, więc jej muzyka nie ucichłaby sama.
+  if (next.active !== last.active) hush(tv);
   last = {
     ...next,
     familiadaRound: next.familiadaRound ?? kept.familiadaRound,
