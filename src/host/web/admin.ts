@@ -99,12 +99,14 @@ connection.onConnect(() => {
   if (isComputer) connection.send('admin_login', { isComputer });
   else connection.send('admin_login');
   returnsToQuiz = panel.section === 'rozgrywka' && !inPhonePanel;
-  if (returnsToQuiz) connection.send('admin_join');
+  connection.send('admin_join');
   commands.change({ link: 'online', teamNames: null });
 });
 connection.onLost(() => commands.change({ link: 'lost' }));
 
+connection.on('screen_switch', ({ mode }) => commands.change({ onTv: mode }));
 connection.on('screen_state', ({ mode }) => {
+  commands.change({ onTv: mode });
   if (returnsToQuiz && FREE_FOR_QUIZ.includes(mode))
     connection.send('screen_switch', { mode: 'quiz', keep: true });
   returnsToQuiz = false;

@@ -86,6 +86,8 @@ declare module '../../core/common/events.ts' {
     ovra_sampler_used: (tile: TilePlace) => void;
     ovra_sampler_progress: (tile: TilePlace & { progress: number }) => void;
     ovra_sampler_kolvator_playing: (trackId: string | null) => void;
+    /** Do pulpitów i edytorów: bez `trackId` nic nie gra. */
+    kolvator_playing: (track: { trackId?: string; displayName?: string }) => void;
     ovra_sampler_set_bank: (bank: { index: number }) => void;
     ovra_sampler_bank_delta: (step: { delta: number }) => void;
     orvessa_state: (state: OrvessaStatePayload) => void;

@@ -33,7 +33,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   let config: TrackListConfig = { tracks: [] };
   let active = false;
   let bank = 0;
-  let playing: { trackId: string } | undefined;
+  let playing: { trackId: string; displayName?: string } | undefined;
   /** Rośnie z każdym poleceniem: utwór, którego kopii jeszcze szukamy, poznaje po nim, że jest nieaktualny. */
   let turn = 0;
 
@@ -53,6 +53,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   function mark(next: typeof playing) {
     playing = next;
     hall.emitAudioMonitorState();
+    if (!fragments) for (const pages of [screens(), phones()]) pages.emit('kolvator_playing', { ...next });
   }
 
   function ended(trackId: string) {
@@ -102,10 +103,11 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     if (!track) return;
     silence();
     hall.rememberLast(() => playDance(trackId));
-    mark({ trackId });
+    const displayName = trackLabel(track);
+    mark({ trackId, displayName });
     const url = kolvatorPlayUrl(track.audio);
     const volume = output.cappedLevel();
-    output.play((to) => to.emit('kolvator_play', { url, volume, trackId, displayName: trackLabel(track) }));
+    output.play((to) => to.emit('kolvator_play', { url, volume, trackId, displayName }));
   }
 
   /** Sam mnożnik nie podniesie cichego nagrania ponad pułap wyjścia, więc gra kopia o wspólnej głośności. */
@@ -139,7 +141,10 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     const { onHost } = connection;
     const onReport = output.reportsOf(connection);
     output.joins(connection, {
-      screen: (socket) => socket.emit(`${prefix}_state`, screenState()),
+      screen(socket) {
+        socket.emit(`${prefix}_state`, screenState());
+        if (!fragments) socket.emit('kolvator_playing', { ...playing });
+      },
       phone: (socket) => socket.emit(`${prefix}_state`, phoneState()),
     });
     onHost(`${prefix}_set_bank`, (wanted) => setBank(bareOr(wanted, 'index')));

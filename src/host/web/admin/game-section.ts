@@ -87,9 +87,18 @@ const afterRestart = ({ name, currentQuestionIndex: last }: QuizList) => html`
     i załaduj „${name}” jeszcze raz.${last >= 0 ? ` Ostatnio było pytanie ${last + 1}.` : ''}
   </p>`;
 
+/** Stan quizu pamięta ten ekran także pod inną grą. */
+const joiningOnTv = ({ onTv = 'quiz', currentGameState: state }: Panel) =>
+  onTv === 'quiz' && state?.showPlayersWithQR === true;
+
 function controls(panel: Panel, commands: Commands, secondsLeft: number) {
   const state = panel.currentGameState;
   const { send } = commands;
+  const joining = joiningOnTv(panel);
+  const toggleJoining = () =>
+    panel.onTv && panel.onTv !== 'quiz'
+      ? send('screen_switch', { mode: 'quiz' })
+      : send('admin_toggle_show_players_with_qr');
   const untouched = isUntouched(panel);
   const codeFirst = untouched && needsCode(panel);
   return html`
@@ -103,9 +112,9 @@ function controls(panel: Panel, commands: Commands, secondsLeft: number) {
     </div>
     <div class="game-buttons tools">
       <button
-        type="button" id="btn-players-qr-screen" class="button ${state?.showPlayersWithQR ? 'on' : ''}"
-        @click=${() => send('admin_toggle_show_players_with_qr')}
-      >${state?.showPlayersWithQR ? '👥 Ukryj QR + nicki z ekranu' : '👥 QR + nicki na ekranie'}</button>
+        type="button" id="btn-players-qr-screen" class="button ${joining ? 'on' : ''}"
+        @click=${toggleJoining}
+      >${joining ? '👥 Ukryj QR + nicki z ekranu' : '👥 QR + nicki na ekranie'}</button>
       <button type="button" class="button" @click=${commands.pause}>⏸️ Pauza muzyka</button>
       <button type="button" class="button" @click=${commands.choosePodium}>🏆 Podium</button>
       <button

@@ -1,4 +1,5 @@
 import type { PhoneQrCodesPayload, TunnelErrorPayload } from '../../../core/common/joining.ts';
+import type { ScreenMode } from '../../../core/common/views.ts';
 import type { TeamNames } from '../../../games/quiz/common/events.ts';
 import type { UpdateStatePayload } from '../../../games/quiz/common/state.ts';
 import { loadedQuiz, type QuizList } from './quiz-list.ts';
@@ -14,6 +15,8 @@ export interface Panel {
   teamNames: TeamNames | null;
   usersCount: number;
   currentGameState: GameState | null;
+  /** Brak, dopóki serwer nic nie powiedział. */
+  onTv?: ScreenMode;
 
   files: readonly string[] | null;
   chosenFile: string;

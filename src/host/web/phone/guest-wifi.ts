@@ -22,6 +22,8 @@ export function mountGuestWifi(card: HTMLElement, connection: Connection): () =>
   let status: Status = { text: '' };
   let qr: string | null = null;
   let passwordShown = false;
+  /** Telefon łączy się po każdej drzemce, a niezapisana sieć ma ją przetrwać. */
+  let unsaved = false;
 
   const field = (name: string) => card.querySelector<HTMLInputElement>(`[name="${name}"]`);
 
@@ -42,6 +44,7 @@ export function mountGuestWifi(card: HTMLElement, connection: Connection): () =>
         const text = 'Nie udało się odczytać — wpisz nazwę ręcznie (komputer może być na kablu).';
         return change({}, { text, tone: 'err' });
       }
+      unsaved = true;
       change({ ssid }, { text: `Komputer jest w sieci „${ssid}”. Dopisz hasło i zapisz.` });
       field('password')?.focus();
     } catch {
@@ -59,23 +62,15 @@ export function mountGuestWifi(card: HTMLElement, connection: Connection): () =>
 
   connection.onConnect(() => connection.send('wifi_settings_get'));
   connection.on('wifi_settings', (saved: Partial<WifiSettingsPayload> | undefined) => {
-    if (!saved) return;
+    if (!saved || unsaved) return;
     const { ssid = '', password = '', type = 'WPA2' } = saved;
-    // To, co gospodarz właśnie wpisuje, zostaje.
-    const typed = document.activeElement;
     const missing = !password && type !== 'nopass';
     const text = `Zapisana sieć: „${ssid}”.${missing ? ' Brakuje hasła.' : ''}`;
-    change(
-      {
-        ssid: typed === field('ssid') ? network.ssid : ssid,
-        password: typed === field('password') ? network.password : password,
-        type,
-      },
-      ssid && !status.text ? { text, tone: missing ? 'err' : 'ok' } : status,
-    );
+    change({ ssid, password, type }, ssid && !status.text ? { text, tone: missing ? 'err' : 'ok' } : status);
   });
   connection.on('wifi_settings_saved', (result) => {
     if (!result?.ok) return change({}, { text: result?.error || 'Nie zapisano.', tone: 'err' });
+    unsaved = false;
     qr = result.qr;
     const text = `✅ Zapisano „${result.ssid}”. Przycisk 1. Wi‑Fi w grach pokaże ten kod na TV.`;
     change({}, { text, tone: 'ok' });
@@ -83,6 +78,7 @@ export function mountGuestWifi(card: HTMLElement, connection: Connection): () =>
 
   const typed = (event: Event) => {
     const { name, value } = event.target as HTMLInputElement;
+    unsaved = true;
     change({ [name]: value });
   };
 

@@ -32,9 +32,11 @@ export function voteRoutes(vote: Vote, rights: OperatorRights): Router {
   }
 
   routes.get(PANEL_PAGES, offer);
-  routes.get(`${API}/catalog`, (req, res) =>
-    sendPackedJson(req, res, vote.catalogForGuests(tokenOf(req, req.query.guestToken))),
-  );
+  routes.get(`${API}/catalog`, (req, res) => {
+    const token = tokenOf(req, req.query.guestToken);
+    const reply = req.query.songs === '0' ? vote.hasVoted(token) : vote.catalogForGuests(token);
+    return sendPackedJson(req, res, reply);
+  });
   routes.get(`${API}/status`, (req, res) => {
     if (!hasAdminCookie(req)) return sendPackedJson(req, res, guestState());
     const watches = req.query.watch === '1';

@@ -148,6 +148,7 @@ export function createVote(frame: Frame) {
     voted: tokenHasVoted(meta, token),
     listStamp: meta.catalogId,
   });
+  const hasVoted = (token: string) => ({ ok: true, voted: tokenHasVoted(meta, token) });
 
   async function buildQrPayload(): Promise<PartyHitsQrPayload> {
     const voteUrl = voteAddress();
@@ -168,6 +169,7 @@ export function createVote(frame: Frame) {
     applyCatalog,
     clearAll: () => applyCatalog(packOrDefault(meta.catalogId)),
     catalogForGuests,
+    hasVoted,
     buildQrPayload,
   };
 }

@@ -88,7 +88,8 @@ connection.on(`${prefix}_state`, (state) => {
 connection.on(`${prefix}_set_bank`, setBank);
 connection.on(`${prefix}_ended`, ({ trackId }) => trackId === playingTrackId && markPlaying(null));
 connection.on('admin_auth_required', () => markPlaying(null));
-if (prefix !== 'kolvator') {
+if (prefix === 'kolvator') connection.on('kolvator_playing', ({ trackId }) => markPlaying(trackId ?? null));
+else {
   connection.on(`${prefix}_used`, ({ trackId }) => {
     usedIds.add(trackId);
     markPlaying(trackId);

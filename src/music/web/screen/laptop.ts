@@ -61,10 +61,11 @@ export function openOnLaptop(game: MusicGameInfo, editorFirst: boolean): void {
     if (changed && !editorFirst) show(active ? 'codes' : 'editor');
     else redraw();
   });
-  joinAsScreen(connection, game, false, (playing) => {
-    title = playing;
+  connection.on('kolvator_playing', ({ displayName }) => {
+    title = displayName;
     redraw();
   });
+  joinAsScreen(connection, game, false);
   keepPageOnDrop();
   redraw();
   void editor.load();

@@ -13,18 +13,16 @@ function hiddenAudio(id: string): HTMLAudioElement {
   return document.body.appendChild(Object.assign(document.createElement('audio'), { id }));
 }
 
-/** Ekran gry: gra to, co każe serwer, i melduje postęp i koniec. `nowPlaying` dostaje tytuł utworu Kolvatora. */
+/** Ekran gry: gra to, co każe serwer, i melduje postęp i koniec. */
 export function joinAsScreen(
   connection: Connection,
   { prefix, mode }: MusicGameInfo,
   audioHost: boolean,
-  nowPlaying: (title?: string) => void = () => {},
 ): void {
   const player = MusicTilePlayer.create({
     audio: hiddenAudio(`${mode}-audio`),
     onEnded(trackId, failed) {
       connection.send(`${prefix}_ended`, failed ? { trackId, failed } : { trackId });
-      nowPlaying();
     },
     onProgress(trackId, progress) {
       if (prefix !== 'kolvator') connection.send(`${prefix}_progress`, { trackId, progress });
@@ -33,16 +31,12 @@ export function joinAsScreen(
   const players = [player];
 
   if (prefix === 'kolvator') {
-    connection.on('kolvator_play', ({ url, volume, trackId, displayName }) => {
+    connection.on('kolvator_play', ({ url, volume, trackId }) => {
       player.setMaster(volume);
       void player.play({ url, trackId, normalizedGain: 1 });
-      nowPlaying(displayName);
     });
   } else connection.on(`${prefix}_play`, player.play);
-  connection.on(`${prefix}_stop`, (request) => {
-    player.stop(request);
-    nowPlaying();
-  });
+  connection.on(`${prefix}_stop`, player.stop);
 
   if (prefix === 'ovra_sampler') {
     const dance = MusicTilePlayer.create({
@@ -58,7 +52,6 @@ export function joinAsScreen(
 
   function silence() {
     for (const each of players) each.stop({ immediate: true });
-    nowPlaying();
   }
 
   connection.on(`${prefix}_volume`, (level) => {

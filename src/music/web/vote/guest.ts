@@ -21,6 +21,7 @@ import { createStandings } from './standings.ts';
 type Step = 'picking' | 'confirming' | 'asking' | 'proposing' | 'sending' | 'thanks';
 
 const RETRY_MS = 3000;
+const CHECK_MS = 20_000;
 const NOT_VOTED = 'Nie udało się zagłosować';
 
 const isTableTablet = memory.read('tramvela_tablet') === '1';
@@ -36,8 +37,17 @@ function go(next: Step, nextProblem = '') {
   draw();
 }
 
-const fetchCatalog = () =>
-  getJson<PartyHitsGuestCatalog>(`${addresses.catalog}?guestToken=${encodeURIComponent(guestToken())}`);
+const fetchCatalog = (without = '') =>
+  getJson<PartyHitsGuestCatalog>(
+    `${addresses.catalog}?guestToken=${encodeURIComponent(guestToken())}${without}`,
+  );
+
+/** Po wyczyszczeniu głosów telefon dziękowałby za głos, którego już nie ma. */
+async function checkVote() {
+  if (step !== 'thanks' || document.hidden) return;
+  const reply = await fetchCatalog('&songs=0').catch(() => undefined);
+  if (reply?.voted === false) await loadCatalog('Głosowanie zaczęło się od nowa. Zagłosuj jeszcze raz.');
+}
 
 /** W ramce `/gra` gość nie ma jak odświeżyć strony, więc ona próbuje sama. */
 async function loadCatalog(news = '') {
@@ -174,3 +184,5 @@ function draw() {
 
 draw();
 void loadCatalog();
+setInterval(checkVote, CHECK_MS);
+document.addEventListener('visibilitychange', checkVote);
