@@ -45,7 +45,12 @@ const OPEN_EVENTS: Record<string, string[]> = {
   ],
   'zdjęcia i przeboje': ['booth_live_join', 'guest_photos_join', 'party_hits_join'],
   'kody dla tabletów': ['dek_request_access', 'milionerzy_request_access', 'pnm_request_access'],
-  prezentacje: ['prezentacja_join', 'prezentacja_milkdrop_get', 'prezentacja_milkdrop_report'],
+  prezentacje: [
+    'prezentacja_join',
+    'prezentacja_milkdrop_get',
+    'prezentacja_milkdrop_report',
+    'prezentacja_video_ended',
+  ],
   'światła i napisy': [
     'napis2_get',
     'dmx_tv_join',

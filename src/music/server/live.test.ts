@@ -37,7 +37,7 @@ async function page(prefix: MusicGameInfo['prefix'], role: 'tv' | 'editor' | 'ph
   const socket = await server.host();
   const heard: unknown[][] = [];
   socket.onAny((event: string, payload) => {
-    if (event.startsWith(prefix) && !event.includes('volume'))
+    if (event.startsWith(prefix) && !event.includes('volume') && event !== 'kolvator_playing')
       heard.push([event.slice(prefix.length + 1), payload]);
   });
   if (role === 'phone') socket.emit(`${prefix}_join_phone`);
@@ -215,7 +215,9 @@ test('fragmenty grają tylko z otwartego banku, Kolvator z każdego; spóźniony
   expect(await tv.news()).toEqual([second, second, plays('C')]);
   expect(await pad.news()).toEqual([second, second, ['used', { trackId: 'C' }]]);
 
+  const title = next(dance.socket, 'kolvator_playing', ({ trackId }) => trackId === 'C');
   for (const id of ['A', 'C']) host.emit('kolvator_play', id);
+  expect((await title).displayName).toBe('C');
   expect(await dance.news()).toEqual([plays('A'), CUT, plays('C')]);
   dance.socket.emit('kolvator_ended', { trackId: 'A' });
   await dance.news();

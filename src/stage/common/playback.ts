@@ -12,7 +12,7 @@ export const STOPPED: Playback = { index: 0, playing: false, loop: true, since: 
 
 /**
  * Gdzie jest teraz telewizor, który sam zmienia slajdy i nikomu o tym nie mówi.
- * Długości filmu nikt poza nim nie zna, więc film zostaje na swoim miejscu.
+ * Długości filmu nikt poza nim nie zna, więc film stoi na swoim miejscu, aż ekran zgłosi jego koniec.
  */
 export function playbackAt(playback: Playback, config: PresentationConfig | null, now: number): Playback {
   const slides = slidesOf(config);

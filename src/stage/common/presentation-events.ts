@@ -49,6 +49,8 @@ declare module '../../core/common/events.ts' {
     prezentacja_fluid_bg: (patch: Partial<FluidBackgroundSettings>) => void;
     prezentacja_milkdrop_report: (shown: MilkdropSettings) => void;
     prezentacja_milkdrop_get: () => void;
+    /** Jak długo trwa film, wie tylko ekran. */
+    prezentacja_video_ended: (film: { index: number }) => void;
   }
   interface ServerToPage {
     prezentacja_state: (state: PresentationStatePayload) => void;
@@ -62,6 +64,7 @@ declare module '../../core/common/events.ts' {
     prezentacja_photo: (photo: PresentationPhoto & { originId?: string }) => void;
     prezentacja_deruzede: (settings: AuroraBackgroundSettings) => void;
     prezentacja_fluid_bg: (settings: FluidBackgroundSettings) => void;
+    prezentacje_updated: () => void;
     prezentacja_milkdrop: (settings: MilkdropSettings) => void;
   }
 }

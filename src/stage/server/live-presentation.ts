@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { clamp } from '../../core/common/numbers.ts';
 import { readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import { addressed, hasHost } from '../../core/server/broadcast.ts';
 import type { EventFamily } from '../../core/server/hub.ts';
 import type { Frame } from '../../core/server/room.ts';
 import { readJson, writeJson } from '../../core/server/storage/json-file.ts';
@@ -117,7 +118,7 @@ export function createLivePresentation(
   function refresh(saved: PresentationConfig) {
     replaceConfig(saved, saved.loop !== false);
     io.emit('prezentacja_loop', { loop: playback.loop });
-    if (saved.logo) logoChanged();
+    logoChanged();
   }
 
   function patch(fields: UnknownRecord) {
@@ -144,7 +145,15 @@ export function createLivePresentation(
     io.emit('prezentacja_playing', { playing });
   }
 
-  const events: EventFamily = ({ id: originId, on, onHost, socket }) => {
+  function videoEnded(ended: unknown) {
+    const { index, playing, loop } = place();
+    const slides = slidesOf(config);
+    if (!playing || index !== ended || slides[index]?.type !== 'video') return;
+    if (index < slides.length - 1 || loop) show({ index: (index + 1) % slides.length });
+    else show({ playing: false });
+  }
+
+  const events: EventFamily = ({ id: originId, isOperator, on, onHost, socket }) => {
     on('prezentacja_join', () => {
       const { deruzede, fluidBg, milkdrop } = backgrounds.current;
       const { since, ...now } = place();
@@ -160,6 +169,9 @@ export function createLivePresentation(
       socket.emit('prezentacja_deruzede', deruzede);
       socket.emit('prezentacja_fluid_bg', fluidBg);
       socket.emit('prezentacja_milkdrop', milkdrop);
+    });
+    on('prezentacja_video_ended', ({ index }) => {
+      if (isOperator || !hasHost(io, addressed(io, new Set(['screen_controller'])))) videoEnded(index);
     });
     onHost('prezentacja_load', ({ name }) => load(textOf(name)));
     onHost('prezentacja_next', () => step(1));

@@ -27,6 +27,8 @@ interface Parts {
   backgrounds: Backgrounds;
   uploadsDir: string;
   captionStyle(): object;
+  /** Przybyła albo ubyła prezentacja. */
+  listChanged(): void;
 }
 
 const route: typeof answering = (work) => answering(work, (error) => writeFailure(error, 'prezentacji'));
@@ -51,6 +53,7 @@ export function presentationRoutes({
   backgrounds,
   uploadsDir,
   captionStyle,
+  listChanged,
 }: Parts): Router {
   function config(req: Request) {
     const found = store.read(askedName(req));
@@ -71,6 +74,7 @@ export function presentationRoutes({
       config.backgroundMusic = await downloadToPrezentacjaMedia(config.backgroundMusic, folder, 'audio');
     }
     await store.write(name, config);
+    listChanged();
     if (live.isNamed(name)) live.refresh(config);
     return { success: true };
   }
@@ -95,6 +99,7 @@ export function presentationRoutes({
       napis2: captionStyle(),
       logo: shown?.logo || undefined,
     });
+    listChanged();
     return { success: true, name: stored };
   }
 
@@ -109,6 +114,7 @@ export function presentationRoutes({
 
   async function remove(req: Request) {
     await store.remove(askedName(req));
+    listChanged();
     return { success: true, trashed: true };
   }
 

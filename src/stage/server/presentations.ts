@@ -35,6 +35,7 @@ export function createPresentations(frame: Frame, captions: Captions): Presentat
     backgrounds,
     uploadsDir,
     captionStyle: captions.style,
+    listChanged: () => void frame.io.to('admin_room').emit('prezentacje_updated'),
   });
   return {
     routes: Router().use(files, backgrounds.routes),

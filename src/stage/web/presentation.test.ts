@@ -72,7 +72,6 @@ test('prezentacja z każdym rodzajem slajdu: z edytora, przez telefon, na telewi
   const editor = await visit(browser, 'laptop', `${server.url}/editor-prezentacja.html`);
   await editor.locator('#preset-name').fill('Wesele 2024!');
   await button(editor, '➕ Napis').click();
-  await editor.getByTitle('Edytuj').click();
   await editor.getByLabel('Tekst').fill('a<b>b');
   await button(editor, 'Zastosuj').click();
   await pick(editor, 'DODAJ ZDJECIA', ['public/uploads/quiz-kot.webp']);
@@ -83,7 +82,6 @@ test('prezentacja z każdym rodzajem slajdu: z edytora, przez telefon, na telewi
     await button(editor, kind).click();
   await editor.getByLabel('Czas odliczania').fill('7');
   await editor.getByTitle('Wyżej').last().click();
-  await button(editor, 'Zastosuj').click();
   const said = new Promise((done) =>
     editor.once('dialog', (alert) => alert.accept().then(() => done(alert.message()))),
   );
@@ -159,11 +157,14 @@ test('filmy grają po kolei, zepsuty jest pomijany, a muzyka wraca po nich i po 
       addEventListener('ended', ended, true);
     });
   });
+  // Inaczej „dalej” i powrót do prezentacji cofałyby salę do filmu.
+  const followed = next(host, 'prezentacja_slide', ({ index }) => index === 3);
   host.emit('prezentacja_play');
   expect(await heard).toEqual(Array(2).fill([false, '0.708']));
   const musicPlays = () =>
     tv.waitForFunction(() => document.querySelector<HTMLAudioElement>('#bg-music')?.paused === false);
   await musicPlays();
+  await followed;
 
   await tv.evaluate('releaseTramvelaStage()');
   expect(await tv.locator('audio, video[src]').count()).toBe(0);

@@ -9,6 +9,9 @@ const JUDGED_EVERY_MS = 1500;
 /** Po tylu spokojnych ocenach warto znów spróbować ostrzej: zator mógł być chwilowy. */
 const CALM_ROUNDS = 40;
 
+/** Bez luzu 30 klatek na ekranie 60 Hz wychodziłoby co trzecią. */
+export const isFrameDue = (ms: number, fps: number): boolean => ms >= 1000 / fps - 2;
+
 /** Pętla efektu z sufitem klatek. `draw` dostaje sekundy od poprzedniej klatki. */
 export function frameLoop(fps: () => number, draw: (seconds: number) => void): FrameLoop {
   let sharpness = 1;
@@ -29,8 +32,7 @@ export function frameLoop(fps: () => number, draw: (seconds: number) => void): F
   let frame = requestAnimationFrame(function tick(now) {
     frame = requestAnimationFrame(tick);
     const ms = now - (drawnAt ?? now);
-    // Bez luzu 30 klatek na ekranie 60 Hz wychodziłoby co trzecią.
-    if (drawnAt !== undefined && ms < 1000 / fps() - 2) return;
+    if (drawnAt !== undefined && !isFrameDue(ms, fps())) return;
     drawnAt = now;
     judge(ms);
     draw(Math.min(ms, 250) / 1000);

@@ -2,6 +2,12 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { noBgViz } from '../../../games/quiz/common/bg-viz.ts';
 import type { QuizBgViz } from '../../../games/quiz/common/state.ts';
+import {
+  BACKGROUND_KINDS,
+  type PresentationConfig,
+  slideAt,
+  vizPresetOf,
+} from '../../../stage/common/presentation.ts';
 import { bgGpuLabel } from '../../../stage/common/presentation-names.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
@@ -33,11 +39,21 @@ export function bindQuizBgViz(connection: Connection, redraw: () => void): () =>
     redraw();
   }
 
-  function toggle() {
+  /** Pierwsza na liście bywa miernik albo zegar, a ten zasłoniłby pytanie. */
+  async function firstBackground(): Promise<string> {
+    for (const name of names) {
+      const address = `/api/prezentacje/config?name=${encodeURIComponent(name)}`;
+      const config = await getJson<PresentationConfig>(address).catch(() => undefined);
+      if (BACKGROUND_KINDS.includes(vizPresetOf(slideAt(config, 0)))) return name;
+    }
+    return '';
+  }
+
+  async function toggle() {
     const enabled = !setting.enabled;
     // Panel stoi w telefonie cały wieczór, a prezentacje przybywają.
     if (enabled) void readNames();
-    send(enabled && !setting.name ? { enabled, name: names[0] ?? '' } : { enabled });
+    send(enabled && !setting.name ? { enabled, name: await firstBackground() } : { enabled });
   }
 
   function drag(event: Event) {

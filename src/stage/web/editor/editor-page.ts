@@ -147,7 +147,7 @@ function addButtons(editor: PresentationEditor) {
   const viz = (preset: string) => ({ type: 'visualization', preset });
   return html`
     <div class="add-slide">
-      ${button('➕ Napis', () => editor.addSlide({ type: 'text', text: 'Nowy napis', size: 'medium', animation: 'fade', shadow: true }))}
+      ${opening('➕ Napis', '', { type: 'text', text: 'Nowy napis', size: 'medium', animation: 'fade', shadow: true })}
       ${upload('image', 'DODAJ ZDJECIA', editor.addImages)}
       ${upload('video', '➕ Film', editor.addVideos)}
       ${opening('➕ Wizualizacja', 'Wizualizacja audio (mikrofon/BlackHole) – equalizer reagujący na muzykę na żywo', viz('equalizer'))}

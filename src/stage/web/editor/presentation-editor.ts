@@ -59,6 +59,7 @@ export function createPresentationEditor(draw: () => void) {
   }
 
   async function saveUnder(name: string, done: string) {
+    applyForm();
     syncLogoBouncerSlides(state);
     const config = buildPresentationConfig(state, name);
     const reply = await postJson<{ success?: true; error?: string }>('/api/prezentacje/save', {
@@ -109,6 +110,7 @@ export function createPresentationEditor(draw: () => void) {
   }
 
   function openSlide(slide: PresentationSlide) {
+    applyForm();
     change({ open: { slide, form: formOf(slide, state.logo) } });
     document.querySelector('.slide-form')?.scrollIntoView({ block: 'nearest' });
   }

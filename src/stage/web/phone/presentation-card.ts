@@ -125,6 +125,7 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
   connection.on('prezentacja_slide', (moved) => followLive(moved));
   connection.on('prezentacja_playing', (state) => follow(state));
   connection.on('prezentacja_loop', (state) => follow(state));
+  connection.on('prezentacje_updated', refreshPrezList);
   connection.on('prezentacja_deruzede', aurora.heard);
   connection.on('prezentacja_fluid_bg', fluid.heard);
 

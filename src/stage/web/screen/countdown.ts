@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { minutesAndSeconds } from '../../../core/common/polish.ts';
 import { type Form, part } from './gauges.ts';
-import { dropSound, playSound } from './sounds.ts';
+import { dropSound, musicPlays, playSound } from './sounds.ts';
 
 export const countdownFace = (form: Form) =>
   html`<div class="countdown ${form}"><span class="countdown-time">0:00</span></div>`;
@@ -42,7 +42,7 @@ export function createCountdown(): Countdown {
     const remaining = lengthMs(minutes) - elapsed;
     show(face, remaining);
     if (!playing || remaining <= 0) return;
-    playSound('countdown-alarm', '/uploads/sfx/podziekowanie.mp3', true);
+    if (!musicPlays()) playSound('countdown-alarm', '/uploads/sfx/podziekowanie.mp3', true);
     const countdownEndTime = Date.now() + remaining;
     const timer = window.setInterval(() => {
       const left = countdownEndTime - Date.now();

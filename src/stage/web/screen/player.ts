@@ -11,6 +11,7 @@ import {
   resolveLogoUrl,
   slidesOf,
 } from '../../common/presentation.ts';
+import { EVENT_LOGO } from '../../common/show/lighting-config.ts';
 import { createCountdown } from './countdown.ts';
 import { createDeck } from './deck.ts';
 import { runClock, runDbmeter, runLogoBouncer } from './gauges.ts';
@@ -48,8 +49,9 @@ export interface Player {
 /** Dłuższy licznik przeglądarka odpala od razu. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
-/** `silent`: tło za quizem, bez muzyki i dźwięku filmów. */
-export function createPlayer(visualisations: Visualisations, silent: boolean): Player {
+/** Bez `videoEnded` to tło za quizem: gra bez muzyki i dźwięku filmów. */
+export function createPlayer(visualisations: Visualisations, videoEnded?: (index: number) => void): Player {
+  const silent = !videoEnded;
   let config: PresentationConfig | null = null;
   let slides: PresentationSlide[] = [];
   let currentIndex = 0;
@@ -57,12 +59,15 @@ export function createPlayer(visualisations: Visualisations, silent: boolean): P
   let loop = true;
   let gamesVolume = silent ? 0 : 1;
   let logoCacheVersion = Date.now();
+  /** Przychodzi też przed pierwszą prezentacją, zaraz po połączeniu. */
+  let showLogo = '';
   let autoAdvanceTimer: number | undefined;
   /** Slajd, który teraz żyje, i to, co na nim pracuje. */
   let current: { slide: PresentationSlide; frame: Element; engines: Stop[] } | undefined;
   let stopVideo: Stop | undefined;
 
-  const logoUrl = (own?: string) => resolveLogoUrl(textOf(own).trim() || config?.logo, logoCacheVersion);
+  const logoUrl = (own?: string) =>
+    resolveLogoUrl(textOf(own).trim() || showLogo || config?.logo, logoCacheVersion);
   const deck = createDeck(byId('stage'), logoUrl);
   const countdown = createCountdown();
   const overlay = createLiveOverlay(byId('live-overlay'), countdown, logoUrl);
@@ -112,8 +117,10 @@ export function createPlayer(visualisations: Visualisations, silent: boolean): P
 
   function onPresentationVideoEnded(failed: boolean) {
     if (failed && slides.length === 1) return;
+    const index = currentIndex;
     haltVideo();
     advance(performance.now());
+    videoEnded?.(index);
   }
 
   function applyLiveOverlay(elapsed = 0) {
@@ -192,8 +199,8 @@ export function createPlayer(visualisations: Visualisations, silent: boolean): P
       syncMedia();
     },
     setShowLogo(url) {
-      if (!url || !config) return;
-      config = { ...config, logo: url };
+      // Domyślna grafika pokazu to obrączki, a impreza nie musi być weselem.
+      showLogo = url.startsWith(EVENT_LOGO) ? '' : url;
       logoCacheVersion = Date.now();
       deck.refreshLogos();
       overlay.refreshLogo();

@@ -78,7 +78,10 @@ function openScreen() {
   const visualisations = createVisualisations(
     connection && ((presetName) => connection.send('prezentacja_milkdrop_report', { presetName })),
   );
-  const stage = createPlayer(visualisations, !connection);
+  const stage = createPlayer(
+    visualisations,
+    connection && ((index) => connection.send('prezentacja_video_ended', { index })),
+  );
   const { loadBgOnlyByName, stopBackground } = backgroundLoader(stage, visualisations);
 
   window.releaseTramvelaStage = stage.releaseTramvelaStage;

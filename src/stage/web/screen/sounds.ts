@@ -47,4 +47,6 @@ export function updateBackgroundMusic(
     playSound('bg-music', address, loop);
 }
 
+export const musicPlays = (): boolean => existing('bg-music')?.paused === false;
+
 export const dropMusic = (): void => dropSound('bg-music');

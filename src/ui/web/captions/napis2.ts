@@ -12,6 +12,7 @@ export interface Napis2Renderer {
 }
 
 const FRAME_MS = 32;
+const LEAST_FIT = 0.3;
 
 const linesOf = (text: string) => text.split('\n').map((line) => line || '\u00a0');
 
@@ -55,6 +56,21 @@ export function mount(container: HTMLElement): Napis2Renderer {
     layers.style.transform = `rotateX(${tilt.toFixed(2)}deg) rotateY(${swing.toFixed(2)}deg)`;
   }
 
+  /** Łamie się między słowami; słowo szersze od ekranu i za wysoki napis maleją. */
+  function fitScreen() {
+    const caption = container.querySelector<HTMLElement>('.napis2-z, .napis2-sp');
+    if (!caption) return;
+    const pieces = [...caption.querySelectorAll<HTMLElement>('.word, .napis2-z span:first-child')];
+    const room = container.clientWidth * 0.82;
+    const sticksOut = () =>
+      caption.offsetHeight > container.clientHeight * 0.88 ||
+      pieces.some(({ offsetWidth }) => offsetWidth > room);
+    for (let scale = 1; scale > LEAST_FIT; scale -= 0.05) {
+      container.style.setProperty('--napis2-fit', String(scale));
+      if (!sticksOut()) break;
+    }
+  }
+
   function stop() {
     if (loop) cancelAnimationFrame(loop.frame);
     loop = undefined;
@@ -78,6 +94,7 @@ export function mount(container: HTMLElement): Napis2Renderer {
     for (const [name, value] of Object.entries(look)) container.style.setProperty(name, String(value));
     const caption = model === 'splitting' ? perCharacter(last) : layered(last);
     render(html`<div class="napis2-tv pos-${position}">${caption}</div>`, container);
+    fitScreen();
     loop ??= { frame: requestAnimationFrame(move), started: performance.now(), drawn: 0 };
     container.dataset.napis2Running = '1';
   }
@@ -85,6 +102,8 @@ export function mount(container: HTMLElement): Napis2Renderer {
   const { signal } = listeners;
   document.addEventListener('visibilitychange', () => apply(last), { signal });
   addEventListener('pagehide', stop, { signal });
+  // Krój, który dopiero się wczytał, ma inną szerokość.
+  document.fonts.addEventListener('loadingdone', fitScreen, { signal });
   apply(last);
   return {
     apply,

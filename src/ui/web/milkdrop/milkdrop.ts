@@ -1,6 +1,6 @@
 import { clamp } from '../../../core/common/numbers.ts';
 import { attempt } from '../attempt.ts';
-import { frameLoop } from '../frame-loop.ts';
+import { frameLoop, isFrameDue } from '../frame-loop.ts';
 import type { AudioFrame, MilkdropLibrary } from './library.ts';
 
 const MOST_PIXELS = 1920 * 1080;
@@ -74,7 +74,7 @@ export function startMilkdrop(
   let frame = requestAnimationFrame(draw);
   function draw(now: number) {
     frame = requestAnimationFrame(draw);
-    if (options.onFrame?.(now) === false || now - drawnAt < 1000 / options.fps) return;
+    if (options.onFrame?.(now) === false || !isFrameDue(now - drawnAt, options.fps)) return;
     drawnAt = now;
     // Zepsuty motyw gubi klatkę, a nie cały pokaz.
     attempt(() =>
