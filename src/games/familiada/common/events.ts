@@ -20,6 +20,8 @@ export interface FamiliadaStatePayload extends FamiliadaScoresPayload {
   currentQuestionIndex: number | null;
   currentGoldenIndex: number | null;
   colorSidesSwapped: boolean;
+  /** Treści zamkniętych pytań z listy głównej. */
+  asked?: readonly string[];
 }
 
 export type FinalScores = TeamNames & { t1: number; t2: number };
@@ -67,6 +69,8 @@ declare module '../../../core/common/events.ts' {
     select_question: (position: number) => void;
     select_golden_question: (position: number) => void;
     familiada_reset_buttons: () => void;
+    /** Treść pytania, które pilot zamknął, z punktami albo bez. */
+    familiada_close_question: (text: string) => void;
     familiada_button_press: (press: { team: Team }) => void;
     reveal_answer: (row: number) => void;
     send_error: (error: { team: 0 | Team; count: number }) => void;

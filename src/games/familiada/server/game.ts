@@ -37,6 +37,7 @@ export function createGame({ io, places }: Core, lights: Lights) {
   /** Otwarte pytanie tak, jak leżało w banku: bank może się pod nim zmienić. */
   let held: unknown;
   let buttonUsedThisRound = false;
+  const asked = new Set<string>();
 
   const open = () => (picture?.shows === 'round' ? picture : undefined);
 
@@ -83,6 +84,7 @@ export function createGame({ io, places }: Core, lights: Lights) {
         currentQuestionIndex: question && !question.golden ? question.index : null,
         currentGoldenIndex: question?.golden ? question.index : null,
         colorSidesSwapped: swapped,
+        asked: [...asked],
       };
     },
 
@@ -126,6 +128,14 @@ export function createGame({ io, places }: Core, lights: Lights) {
       if (question) question.settled = scores.award !== undefined;
     },
 
+    /** Odświeżony pilot już do niego nie wraca; na tablicy stoi, dopóki nie przyjdzie następne. */
+    closeQuestion(text: unknown) {
+      const question = open();
+      if (!question || question.round.question.question !== text) return;
+      question.settled = true;
+      if (!question.golden) asked.add(text);
+    },
+
     showFinal() {
       picture = { shows: 'final', scores: { t1: scores.t1, t2: scores.t2, ...names } };
       room().emit('board_update', { type: 'SHOW_FINAL', scores: picture.scores });
@@ -140,6 +150,7 @@ export function createGame({ io, places }: Core, lights: Lights) {
 
     resetScreen() {
       picture = { shows: 'title' };
+      asked.clear();
       buttonUsedThisRound = false;
       setScores(NO_SCORES);
       updateBoard({ type: 'FULL_RESET' });

@@ -56,6 +56,7 @@ export function hostCommands(
   onAdmin('familiada_load_file', (file) => loadFile(readText(file)?.trim() ?? ''));
   onAdmin('select_question', (position) => select(false, position));
   onAdmin('select_golden_question', (position) => select(true, position));
+  onAdmin('familiada_close_question', game.closeQuestion);
   onAdmin('familiada_reset_buttons', game.resetButtons);
   onAdmin('reveal_answer', (row) => game.reveal(readInteger(row) ?? 0));
   onAdmin('send_error', ({ team, count }) => game.markError(readInteger(team) ?? 0, readInteger(count) ?? 0));

@@ -57,6 +57,25 @@ test('gra z telefonu prowadzącego, z odświeżeniem wszystkiego w środku rundy
   await tablet.getByText('OK', { exact: true }).waitFor();
 });
 
+test('zamknięte pytanie nie wraca po odświeżeniu pilota, a wybrany plik zostaje na liście', async () => {
+  const panel = await visit(browser, 'phone', `${server.url}/familiada/admin.html`);
+  const tap = (name: string | RegExp) => panel.getByRole('button', { name }).first().click();
+  panel.on('dialog', (dialog) => dialog.accept());
+  const bank = panel.getByLabel('Lista pytań');
+  await bank.selectOption({ index: 1 });
+  const chosen = await bank.inputValue();
+  await tap('▶ Pytanie 1');
+  await panel.locator('.rows button').first().click();
+  await tap('ZAMKNIJ');
+  await tap('Bez punktów');
+  await panel.getByRole('button', { name: '▶ Pytanie 2' }).waitFor();
+  expect(await bank.inputValue()).toBe(chosen);
+  await panel.reload();
+  await panel.getByRole('button', { name: '▶ Pytanie 2' }).waitFor();
+  await tap('ZAKOŃCZ GRĘ');
+  await panel.getByRole('button', { name: '▶ Pytanie 1' }).waitFor();
+});
+
 test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry', async () => {
   const editor = await visit(browser, 'laptop', `${server.url}/familiada/editor.html`);
   const click = (name: string) => editor.getByRole('button', { name }).first().click();

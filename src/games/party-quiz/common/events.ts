@@ -106,7 +106,7 @@ declare module '../../../core/common/events.ts' {
     party_golden_updated: (list: readonly PartyGoldenQuestion[]) => void;
     party_side_lists: (lists: readonly PartySideList[]) => void;
     party_run_error: (error: { message: string }) => void;
-    party_load_error: (error: { message: string }) => void;
+    party_load_error: (error: { filename: string; message: string }) => void;
     party_intro_music_auto_stopped: () => void;
     party_familiada_round: (
       round: { index: number } & Pick<PartyFamiliadaRound, 'question' | 'answers'>,

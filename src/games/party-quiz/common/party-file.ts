@@ -46,6 +46,9 @@ export interface PartyQuizSession {
 export const DEFAULT_POINTS = 10;
 export const noPartyFile = (): PartyQuizSession => ({ questions: [], options: {}, meta: {} });
 
+/** Tylko plik, którego nie dało się przeczytać, nie ma nawet ustawień domyślnych. */
+export const isReadable = ({ meta }: Pick<PartyQuizSession, 'meta'>): boolean => meta.gameMode !== undefined;
+
 export const boardAnswers = (question: PartyQuestion): FamiliadaAnswer[] => shownQuestion(question).answers;
 
 export const fastItems = (question: { fastListItems?: unknown }): PartyFastListItem[] =>

@@ -133,6 +133,8 @@ export interface PartyStatePayload extends PartyScreenPrefs {
   buttonUsedThisRound: boolean;
   buttonPressedBy: PartyTeam | null;
   teamScoresFlashUntil: number;
+  /** Telewizor bywa pięć sekund przed laptopem. */
+  serverNow?: number;
   revertAward: PartyAward | null;
   openAwarded: PerTeam<boolean>;
   awardSerial: number;
@@ -273,5 +275,5 @@ export function buildPartyStatePayload(
 }
 
 /** Od lewej do prawej. */
-export const partySides = ({ swapped }: { swapped: boolean }): PartyTeam[] =>
+export const partySides = ({ swapped }: { swapped: boolean }): [PartyTeam, PartyTeam] =>
   swapped ? ['red', 'blue'] : ['blue', 'red'];

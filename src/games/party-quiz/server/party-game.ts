@@ -43,7 +43,7 @@ export function createPartyGame(frame: Frame, quiz: Quiz, files: PartyFiles, lig
   const state = newPartyState(withPrefs(DEFAULT_PREFS, readRecord(readJson(prefsFile)) ?? {}));
 
   const isOn = () => gameModes.gameMode === 'party';
-  const payload = () => buildPartyStatePayload(state, isOn(), running());
+  const payload = () => ({ ...buildPartyStatePayload(state, isOn(), running()), serverNow: Date.now() });
   const broadcastPartyState = () => void io.emit('party_state', payload());
 
   /** Z listy quizu, także dla list bocznych: plik zapisany w trakcie nie podmienia pytania na ekranie. */

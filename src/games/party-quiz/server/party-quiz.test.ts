@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
 import { getLivePartyQuestionMeta } from '../common/live-question.ts';
 import type { PartySideList } from '../common/side-lists.ts';
@@ -171,6 +171,18 @@ test('gość tylko naciska przycisk, a jego powrót nie zeruje gry', async () =>
   await settled(guest);
   expect(await score()).toBe('0:3');
   expect(party).toMatchObject({ buttonPressedBy: 'red', familiadaRound: { errors: { blue: 0 } } });
+});
+
+test('uszkodzony plik nie zabiera miejsca temu, w który się gra', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  writeFileSync(pathOf('zepsuty.json'), '{"questions": [');
+  host.emit('party_run_question', 1);
+  const before = await settled();
+  const refused = next(host, 'party_load_error');
+  host.emit('party_load_quiz', 'zepsuty.json');
+  expect(await refused).toEqual({ filename: 'zepsuty.json', message: 'Nie udało się wczytać pliku' });
+  expect(await settled()).toBe(before);
+  vi.restoreAllMocks();
 });
 
 test('lista boczna ma swoje punkty, wydłuża szybką listę i nie wraca nad zwykły quiz', async () => {

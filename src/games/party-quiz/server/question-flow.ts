@@ -4,7 +4,12 @@ import type { EventFamily } from '../../../core/server/hub.ts';
 import { change, clearQuestion, noVotes } from '../../quiz/common/game.ts';
 import { PICK_TYPES } from '../../quiz/common/question-kinds.ts';
 import { closeWithoutAward } from '../common/awards.ts';
-import { DEFAULT_POINTS, type PartyQuestion, type PartyQuizSession } from '../common/party-file.ts';
+import {
+  DEFAULT_POINTS,
+  isReadable,
+  type PartyQuestion,
+  type PartyQuizSession,
+} from '../common/party-file.ts';
 import { familiadaRound, newPartyRound } from '../common/state.ts';
 import type { PartyGame } from './party-game.ts';
 
@@ -44,7 +49,10 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     clearQuestion(quiz.game);
   }
 
-  function loadQuiz(name: string) {
+  /** `false`, gdy pliku nie ma albo jest uszkodzony; wszystko zostaje wtedy, jak było. */
+  function loadQuiz(name: string): boolean {
+    const loaded = files.loadPartyQuestions(name);
+    if (!isReadable(loaded)) return false;
     leaveQuestion();
     clearScreen(null);
     // Znaczniki starego pliku stałyby przy pytaniach, których nikt nie słyszał.
@@ -52,18 +60,19 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     state.finalScreenVisible = false;
     state.activeFile = name;
     state.loadSerial++;
-    state.quiz = files.loadPartyQuestions(name);
+    state.quiz = loaded;
     gameModes.setGameMode('party', 'party_load_quiz');
     change(quiz.game, {
-      questions: state.quiz.questions,
+      questions: loaded.questions,
       quizOptions: { disableTimePoints: true },
       quizTitle: withoutJson(name.replace(/^.*[/\\]/, '')) || 'Tramvela Quiz',
       type: 'INTRO',
       showZarazZaczynamy: false,
       showPlayersWithQR: false,
     });
-    console.log(`🎉 Party Quiz: wczytano ${name} (${state.quiz.questions.length} pytań)`);
+    console.log(`🎉 Party Quiz: wczytano ${name} (${loaded.questions.length} pytań)`);
     sendBothStates();
+    return true;
   }
 
   function startOwnKind(question: PartyQuestion, index: number) {
@@ -183,8 +192,9 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     const refuse = (message: string) => void socket.emit('party_run_error', { message });
 
     onHost('party_load_quiz', (sent) => {
-      const name = readText(sent);
-      if (name) loadQuiz(name);
+      const filename = readText(sent);
+      if (filename && !loadQuiz(filename))
+        socket.emit('party_load_error', { filename, message: 'Nie udało się wczytać pliku' });
     });
     onHost('party_get_played_file', () => {
       if (state.activeFile && state.quiz)

@@ -252,3 +252,19 @@ test('szybkie naciśnięcia strzałki liczą się wszystkie', async () => {
   await page.getByTitle('Następny motyw').click({ clickCount: 5 });
   await expect.poll(theme).toBe(before + 5);
 });
+
+test('telewizor pięć minut przed laptopem pokazuje punkty, a po zamianie stron nazwa idzie za kolorem', async () => {
+  const tv = await openQuizTv(browser, `${server.url}/Screen.html?tvShell=1`, (page) =>
+    page.clock.setSystemTime(Date.now() + 300_000),
+  );
+  const host = await server.host();
+  host.emit('party_load_quiz', 'Wesele.json');
+  host.emit('party_run_question', 0);
+  await tv.locator('.party-scores-hidden').waitFor({ state: 'attached' });
+  host.emit('party_award_points', { team: 'red' });
+  await tv.locator('#party-team-bar:not(.party-scores-hidden)').waitFor();
+
+  host.emit('party_swap_teams');
+  host.emit('party_run_question', 1);
+  await expect.poll(() => reads(tv, '.hall.swapped .team-1')).toEqual(['CZERWONI 10']);
+});

@@ -30,6 +30,8 @@ export interface RemoteState {
   introPlaying: boolean;
   swapped: boolean;
   files: readonly string[];
+  /** Bank wybrany na liście plików. */
+  chosenFile: string;
   qr?: { qrCode?: string; url: string };
 }
 
@@ -52,6 +54,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
     introPlaying: false,
     swapped: memory.read(SWAP_KEY) === '1',
     files: [],
+    chosenFile: '',
   };
   let awardTimer = 0;
   let connections = 0;
@@ -104,6 +107,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
   function finishJingleClose() {
     const { open, asked } = state;
     if (!open || !connection.send('play_sound', 'jingle')) return;
+    connection.send('familiada_close_question', open.round.question.question);
     const closed = open.golden ? asked : new Set([...asked, open.round.question.question]);
     set({ open: undefined, jingleGate: false, asked: closed });
   }
@@ -116,6 +120,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
     connection.send('familiada_get_files');
     connection.send('familiada_request_team_names');
     connection.send('familiada_request_qr_admin');
+    connection.send('familiada_request_state');
     if (++connections > 1) toast('✅ Połączenie przywrócone – stan zsynchronizowany');
     set({ online: true });
   });
@@ -126,6 +131,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
   connection.on('familiada_golden_list', takeGolden);
   connection.on('familiada_golden_updated', takeGolden);
   connection.on('golden_list_prefs', ({ familiada }) => set({ showsGolden: familiada }));
+  connection.on('familiada_state', ({ asked }) => set({ asked: new Set(asked) }));
   connection.on('familiada_files_list', (files) => set({ files }));
   connection.on('familiada_load_ok', ({ count }) => toast(`Załadowano ${countedQuestions(count)}.`));
   connection.on('familiada_load_error', (text) => alert(`Błąd: ${text || 'Nieznany'}`));
@@ -182,8 +188,10 @@ export function createRemote(connection: Connection, redraw: () => void) {
 
     toggleIntro: () => connection.send(state.introPlaying ? 'stop_sound' : 'play_sound', 'intro'),
 
-    loadFamiliadaFile(name: string) {
-      if (name) connection.send('familiada_load_file', name);
+    chooseFile: (chosenFile: string) => set({ chosenFile }),
+
+    loadFamiliadaFile() {
+      if (state.chosenFile) connection.send('familiada_load_file', state.chosenFile);
       else alert('Wybierz plik!');
     },
   };

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { askFirst } from '../../../../ui/web/ask-first.ts';
 import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
-import { byId } from '../../../../ui/web/dom.ts';
+import { byId, fieldValue } from '../../../../ui/web/dom.ts';
 import { goFullScreen, noFullScreenToOffer } from '../../../../ui/web/full-screen.ts';
 import { bankLabel } from '../../common/bank.ts';
 import { DEFAULT_NAMES } from '../../common/round.ts';
@@ -11,16 +11,19 @@ import type { Remote } from './remote.ts';
 
 const typed = (id: string) => byId<HTMLInputElement>(id).value.trim();
 
-export const bankRow = ({ state, loadFamiliadaFile }: Remote): TemplateResult => html`
-  <div class="line">
-    <span class="field">
-      <select id="bank" aria-label="Lista pytań">
-        <option value="">-- Wybierz plik --</option>
-        ${state.files.map((name) => html`<option value=${name}>${bankLabel(name)}</option>`)}
-      </select>
-    </span>
-    <button type="button" class="button" @click=${() => loadFamiliadaFile(typed('bank'))}>Załaduj</button>
-  </div>`;
+export function bankRow({ state, chooseFile, loadFamiliadaFile }: Remote): TemplateResult {
+  const option = (name: string, label: string) =>
+    html`<option value=${name} .selected=${name === state.chosenFile}>${label}</option>`;
+  return html`
+    <div class="line">
+      <span class="field">
+        <select aria-label="Lista pytań" @change=${(event: Event) => chooseFile(fieldValue(event))}>
+          ${option('', '-- Wybierz plik --')}${state.files.map((name) => option(name, bankLabel(name)))}
+        </select>
+      </span>
+      <button type="button" class="button" @click=${loadFamiliadaFile}>Załaduj</button>
+    </div>`;
+}
 
 export function namesRow({ state, send }: Remote): TemplateResult {
   function apply(event: Event) {

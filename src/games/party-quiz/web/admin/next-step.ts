@@ -11,7 +11,9 @@ export function nextStep({ state, live, send, loadFile }: Remote, gate: Gate): u
   if (live() || openRow || activePartySideListIdx !== undefined) return nothing;
   const only = (label: string, press: () => void) => commandDeck('next', [{ key: 'next', label, press }]);
   const index = quiz.questions.findIndex((_, place) => !server.askedIndices.includes(place));
-  if (index < 0 || (chosenFile && chosenFile !== currentFile)) return only(LOAD_FILE, loadFile);
+  // Serwer po restarcie nie ma już pliku, z którego ten panel ma pytania.
+  const isLoaded = currentFile === server.activeFile;
+  if (index < 0 || !isLoaded || (chosenFile && chosenFile !== currentFile)) return only(LOAD_FILE, loadFile);
   return only(`▶ Pytanie ${index + 1}`, () =>
     gate.requestPartyNavigate(() => send('party_run_question', index)),
   );

@@ -3,7 +3,7 @@ import type { Connection } from '../../../../ui/web/connection.ts';
 import { goldenSideList } from '../../common/side-lists.ts';
 import '../../common/events.ts';
 import { getLivePartyQuestionMeta, type LiveQuestion, positionOf } from '../../common/live-question.ts';
-import { noPartyFile, type PartyQuizSession } from '../../common/party-file.ts';
+import { isReadable, noPartyFile, type PartyQuizSession } from '../../common/party-file.ts';
 import { DEFAULT_PREFS } from '../../common/screen-prefs.ts';
 import type { PartySideList } from '../../common/side-lists.ts';
 import { buildPartyStatePayload, newPartyState, type PartyStatePayload } from '../../common/state.ts';
@@ -106,7 +106,9 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
   connection.onFailed(() => set({ online: false }));
   connection.on('party_state', (server) => {
     const moved = positionOf(server) !== positionOf(state.server);
-    set({ server, ...(moved && rowsFor(server)) });
+    // To samo pytanie jeszcze raz: liczba należała do poprzedniego razu.
+    const again = state.server.questionAwarded && !server.questionAwarded && !server.estimationAnswer;
+    set({ server, ...(again && { estimate: undefined }), ...(moved && rowsFor(server)) });
     followActiveFile(server);
   });
   connection.on('party_editor_files_list', (files) => {
@@ -116,7 +118,9 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
     set({ files, chosenFile: chosenFile ?? '' });
   });
   connection.on('party_editor_file_content', ({ filename, questions, options, meta }) => {
-    set({ currentFile: filename, chosenFile: filename, quiz: { questions, options, meta } });
+    // Uszkodzony plik nie zdejmuje pytań z panelu; serwer zaraz powie, że go nie wczytał.
+    if (isReadable({ meta }))
+      set({ currentFile: filename, chosenFile: filename, quiz: { questions, options, meta } });
     if (filename !== toLoad) return;
     toLoad = undefined;
     set({ openPartyListIdx: undefined });
@@ -131,7 +135,7 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
   connection.on('golden_list_prefs', ({ partyQuiz }) => set({ partyGoldenListEnabled: partyQuiz !== false }));
   connection.on('party_qr_buttons', (qr) => set({ qr }));
   connection.on('party_run_error', ({ message }) => alert(`Błąd: ${message}`));
-  connection.on('party_load_error', ({ message }) => alert(`Nie udało się wczytać pliku: ${message}`));
+  connection.on('party_load_error', ({ filename, message }) => alert(`${message}: ${filename}`));
 
   return {
     state,

@@ -1,5 +1,6 @@
 import '../../common/events.ts';
 import { withoutJson } from '../../../../core/common/json.ts';
+import { textOfFile } from '../../../../core/common/text-file.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
 import { download, downloadJson } from '../../../../ui/web/editor/download.ts';
@@ -8,7 +9,7 @@ import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status
 import { createFilesPanel } from '../../../quiz/web/editor/parts/files-panel.ts';
 import { askCopyName, mayStartAnew, showCleared } from '../../../quiz/web/editor/parts/server-parts.ts';
 import { createSocketSaves } from '../../../quiz/web/editor/parts/socket-saves.ts';
-import { cleanPartyFilename } from '../../common/party-file.ts';
+import { cleanPartyFilename, isReadable } from '../../common/party-file.ts';
 import { nameFor, type PartyQuizFile } from '../../common/party-writing.ts';
 import type { PartyEditor } from './party-editor.ts';
 
@@ -63,8 +64,8 @@ export function createSaving(editor: PartyEditor, connection: Connection, redraw
   connection.on('party_editor_delete_status', files.takeDeleteStatus);
   connection.on('party_editor_save_status', saves.takeStatus);
   connection.on('party_editor_file_content', ({ filename, questions, meta, rest }) => {
-    // Tylko plik, którego serwer nie umiał przeczytać, nie ma nawet ustawień domyślnych.
-    if (filename === awaited?.name) awaited.take(meta.gameMode ? { ...rest, ...meta, questions } : undefined);
+    if (filename === awaited?.name)
+      awaited.take(isReadable({ meta }) ? { ...rest, ...meta, questions } : undefined);
   });
 
   async function save(name: string, content: PartyQuizFile, isCopy: boolean) {
@@ -117,7 +118,7 @@ export function createSaving(editor: PartyEditor, connection: Connection, redraw
 
     async loadFromFile(file: File) {
       try {
-        const data: unknown = JSON.parse(await file.text());
+        const data: unknown = JSON.parse(await textOfFile(file));
         if (opened.mayDrop()) takeImport(data, withoutJson(file.name));
       } catch {
         showStatus('Błąd pliku', 'error');

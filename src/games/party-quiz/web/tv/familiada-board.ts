@@ -5,18 +5,19 @@ import { fitQuestionText } from '../../../familiada/web/lamp-board/fit-text.ts';
 import { isQuestionScene } from '../../../quiz/common/state.ts';
 import type { Scene, TvState } from '../../../quiz/web/screen/scene.ts';
 import type { PartyQuestion } from '../../common/party-file.ts';
-import { familiadaRound, newPartyRound, type PartyTeam } from '../../common/state.ts';
+import { familiadaRound, newPartyRound, type PartyTeam, partySides } from '../../common/state.ts';
 import { showsCentreX } from './overlay.ts';
 import { hush, partyNow } from './party.ts';
 
 function renderPartyFamiliadaBoard({ activeQuestion }: TvState) {
   const { teams, swapped, familiadaRound: kept } = partyNow();
+  const [left, right] = partySides({ swapped });
   const { errors, ...round } = kept ?? familiadaRound(newPartyRound(), activeQuestion as PartyQuestion);
   const side = (team: PartyTeam) => ({ ...teams[team], hasMark: (count: number) => count <= errors[team] });
   const board = lampBoard({
     ...round,
-    left: side('blue'),
-    right: side('red'),
+    left: side(left),
+    right: side(right),
     swapped,
     centreX: showsCentreX(),
   });

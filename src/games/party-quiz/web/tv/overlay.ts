@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { familiadaLedXSvg } from '../../../../ui/web/lamp-board/led-x.ts';
+import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { type PassingLayer, passingLayer } from '../../../familiada/web/passing-layer.ts';
 import type { Overlay, Tv } from '../../../quiz/web/screen/scene.ts';
 import { type PartyTeam, partySides } from '../../common/state.ts';
@@ -18,6 +19,7 @@ let centreX: PassingLayer | undefined;
 let buzz: PassingLayer | undefined;
 let buzzed: { team: PartyTeam } | undefined;
 let scoresLeave: number | undefined;
+const clock = createServerClock();
 
 export const showsCentreX = (): boolean => centreX?.phase === 'on';
 
@@ -27,9 +29,10 @@ function start(tv: Tv) {
   buzz = passingLayer(BUZZ_MS, 0, redraw);
   playPartySounds(tv);
   connection.on('party_state', (state) => {
+    clock.sync(state.serverNow ?? Date.now());
     applyPartyState(state, tv);
     clearTimeout(scoresLeave);
-    const left = state.teamScoresFlashUntil - Date.now();
+    const left = state.teamScoresFlashUntil - clock.now();
     if (left > 0) scoresLeave = window.setTimeout(redraw, left + 20);
   });
   connection.on('party_fam_center_x_flash', centreX.show);
@@ -41,7 +44,7 @@ function start(tv: Tv) {
 
 function teamBar() {
   const party = partyNow();
-  const shown = !party.hideTeamScoresOnTv || Date.now() < party.teamScoresFlashUntil;
+  const shown = !party.hideTeamScoresOnTv || clock.now() < party.teamScoresFlashUntil;
   const half = (team: PartyTeam) => {
     const { name, score } = party.teams[team];
     return html`

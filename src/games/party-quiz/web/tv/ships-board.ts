@@ -15,6 +15,9 @@ import {
 } from '../../common/state.ts';
 import { hush, partyNow } from './party.ts';
 
+/** Tyle znaków pytania mieści się w dwóch rzędach dużym pismem. */
+const TWO_ROWS = 90;
+
 const NO_AIM: PartyAim = { aimRow: null, aimCol: null };
 let partyShipsAim = NO_AIM;
 
@@ -47,7 +50,7 @@ function renderPartyShipsBoard({ activeQuestion }: TvState) {
     </article>`;
   return html`
     <section class="scene party-ships">
-      <h1>${tiedWords(activeQuestion?.question)}</h1>
+      <h1 class=${(activeQuestion?.question ?? '').length > TWO_ROWS ? 'long' : ''}>${tiedWords(activeQuestion?.question)}</h1>
       <div class="party-sea" style="--n: ${round.boardSize}">${sea(round)}</div>
       <aside>
         <p class="party-turn" data-party-team=${currentTeam}>Teraz strzelają <b>${teams[currentTeam].name}</b></p>
