@@ -33,4 +33,8 @@ test('runda z 60 drużynami kosztuje tablet mało, a `null` nie cofa gry do pier
 
   expect(first).toMatchObject({ index: 1, correct: 'Lata 90' });
   expect(bytes).toBeLessThan(12_000);
+
+  // Prowadzący może skończyć po każdym utworze.
+  host.emit('dek_goto', { index: 0 }).emit('dek_next', { finish: true });
+  await next(host, 'dek_state', ({ index, total }) => index === total);
 });

@@ -123,7 +123,10 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
     command('dek_reset_scores', startOver);
     command('dek_question', rounds.question);
     command('dek_reveal', rounds.reveal);
-    command('dek_next', rounds.next);
+    command('dek_next', ({ finish }) => {
+      if (finish === true) rounds.pauseAt(game.pairs.length);
+      else rounds.next();
+    });
     command('dek_stop_audio', rounds.stopAudio);
     command('dek_goto', ({ index }) => {
       rounds.rebuildPairs();

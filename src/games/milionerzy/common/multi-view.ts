@@ -130,7 +130,7 @@ export function publicState(
     players: game.players.map((player) => ({
       ...openFields(player),
       online: isOnline(player.id),
-      answered: player.status === 'playing' && player.answer !== null,
+      answered: isPicking(game.phase) && player.status === 'playing' && player.answer !== null,
       lastAnswer: revealed ? player.lastAnswer : null,
       result: revealed || game.phase === 'final' ? player.result : null,
     })),

@@ -73,9 +73,11 @@ async function signUp(game: Place, name: string) {
 const letter = (index: number) => `${'ABCD'[index]}:`;
 
 test('jeden tablet gra na fotelu aż do miliona', async () => {
-  const [{ shell, tv, panel }, { game }] = await Promise.all([studio(), tablet()]);
+  const [{ shell, tv, panel }, { page, game }] = await Promise.all([studio(), tablet()]);
   await signUp(game, 'Basia');
   await reads(game, 'Czekam na start…');
+  // Tak samo strona wraca po zdjęciach gości.
+  await page.reload();
   await press(panel, 'Zapisy');
   await press(panel, '▶ Start — gra Basia (tablet)');
   await reads(tv, 'Na fotelu: Basia');

@@ -18,7 +18,7 @@ export const plateClass = (marks: PlateMarks): string =>
   `plate ${MARKS.filter((mark) => marks[mark]).pop() ?? ''}`;
 
 export const plateFace = (index: number, text: string | (string | TemplateResult)[]): TemplateResult =>
-  html`<b class="letter">${letterOf(index)}:</b> <span class="text">${text}</span>`;
+  html`<b class="letter">${letterOf(index)}:</b> <span class="text fitted">${text}</span>`;
 
 export const voteColumns = (percents: readonly number[]): TemplateResult => html`
   <div class="votes figure">

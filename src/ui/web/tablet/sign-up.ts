@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { LONGEST_PLAYER_NAME, type LobbyGame } from '../../../core/common/lobby.ts';
+import { attempt } from '../attempt.ts';
 import type { Connection } from '../connection.ts';
-import { byId } from '../dom.ts';
 import { guestToken } from '../guest-token.ts';
 import { memory } from '../memory.ts';
 import { createPendingTap } from './pending-tap.ts';
@@ -28,20 +28,27 @@ export interface SignUp {
 /** Zapis z tabletu. Kto kliknie przed otwarciem zapisów, wejdzie sam, gdy ruszą. */
 export function createSignUp({ connection, game, texts, name, redraw }: SignUpOptions): SignUp {
   const tokenKey = `${game}_token`;
-  const firstName = name || memory.read(GUEST_NAME);
+  /** Obietnica miejsca przeżywa zdjęcia i każdą inną stronę w tej karcie. */
+  const promiseKey = `${game}_promised`;
+  const promised = attempt(() => sessionStorage.getItem(promiseKey)) ?? '';
+  const firstName = promised || name || memory.read(GUEST_NAME);
   let token = memory.read(tokenKey);
   let lobby = { open: false, active: false };
-  let pending = false;
+  let pending = promised !== '';
   let seated = false;
   let kicked = false;
   let error = '';
 
-  const typed = () => byId<HTMLInputElement>('name').value.trim();
+  const typed = () => (document.querySelector<HTMLInputElement>('#name')?.value ?? firstName).trim();
   // Po tym serwer poznaje powtórzone zgłoszenie, na które odpowiedź nie dotarła.
   const entry = guestToken() || Math.random().toString(36).slice(2);
   const joining = createPendingTap<string>(connection, (typedName) =>
     connection.send(`${game}_join`, { name: typedName, entry }),
   );
+
+  function rememberPromise() {
+    attempt(() => sessionStorage.setItem(promiseKey, pending ? typed() : ''));
+  }
 
   function sendIfOpen() {
     pending ||= joining.value !== undefined && !lobby.open;
@@ -50,6 +57,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
       pending = false;
       joining.tap(typed());
     }
+    rememberPromise();
     redraw();
   }
 
@@ -80,6 +88,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     pending = /zamknięte/i.test(text);
     if (pending) lobby = { open: false, active: true };
     else error = text;
+    rememberPromise();
     redraw();
   });
   connection.on(`${game}_kicked`, () => {

@@ -54,7 +54,7 @@ function nextLabel({ index, total }: PanelState) {
 /** Bez gry w złotym polu stoi `load`. */
 export function deck(state: PanelState, send: Connection['send'], load: DeckCommand): TemplateResult {
   const off = state.total === 0 || isFinished(state);
-  const next = () => send('dek_next');
+  const next = () => send('dek_next', {});
   const reveal = () => send('dek_reveal');
   const playing = state.teams.filter(({ tablets }) => tablets > 0);
   const answered = playing.filter((team) => team.answered).length;
@@ -82,8 +82,15 @@ export function deck(state: PanelState, send: Connection['send'], load: DeckComm
     },
     { key: 'stop', label: '⏹ Wycisz (start odliczania)', press: () => send('dek_stop_audio') },
   ];
+  const finish: DeckCommand = {
+    key: 'finish',
+    label: '🏁 Zakończ',
+    hint: 'podium na TV',
+    press: askFirst('Zakończyć grę i pokazać zwycięzców?', () => send('dek_next', { finish: true })),
+  };
+  const mayFinish = state.phase === 'reveal' && state.index < state.total - 1;
   if (state.total === 0) return commandDeck(load.key, fixed, [load]);
   return isFinished(state)
     ? commandDeck('again', fixed, [againCommand(send)])
-    : commandDeck(PHASES[state.phase].likely, fixed);
+    : commandDeck(PHASES[state.phase].likely, fixed, mayFinish ? [finish] : []);
 }

@@ -6,7 +6,6 @@ import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
 import { MILIONERZY_WRONG_MODES, readWrongMode } from '../../common/ladder.ts';
 import { formatMoney } from '../../common/money.ts';
-import { isPicking } from '../../common/multi.ts';
 import type { MilmPublicPlayer } from '../../common/multi-view.ts';
 import { isOver } from '../../common/solo.ts';
 import {
@@ -135,7 +134,7 @@ export function playerRows({ multi, send }: Panel): TemplateResult {
   const row = ({ id, name, status, online, answered, locked, prize }: MilmPublicPlayer) => html`
     <li class=${status}>
       <span class="name">${name}${online ? '' : ' ⚠'}</span>
-      <span class="muted small">${STATUS_LABELS[status]}${answered && isPicking(multi.phase) ? (locked ? ' 🔒' : ' ✓') : ''}</span>
+      <span class="muted small">${STATUS_LABELS[status]}${answered ? (locked ? ' 🔒' : ' ✓') : ''}</span>
       <b class="figure">${formatMoney(prize, multi.currency)}</b>
       ${removeButton(
         name,

@@ -113,7 +113,7 @@ export function renderQA(board: Board, { camera }: Studio): TemplateResult {
   return html`
     <div class="upper ${camera === nothing ? '' : 'with-camera'}">
       ${camera}
-      <header><h2 class="shine">${board.brand}</h2><p>${board.contestant}</p></header>
+      <header class="fitted"><h2 class="shine">${tiedWords(board.brand)}</h2><p>${board.contestant}</p></header>
       ${lifeline === nothing ? nothing : html`<div class="lifeline">${lifeline}</div>`}
     </div>
     <p class="status-line">${board.status ?? nothing}</p>

@@ -2,6 +2,7 @@ import { nothing, render } from 'lit';
 import type { MilionerzyAccessPayload } from '../../../../core/common/tablet-access.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
+import { keepTextsFitted } from '../../../../ui/web/fit-text.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import type { OnoPublicState } from '../../common/couple-view.ts';
 import type { MilmPublicState } from '../../common/multi-view.ts';
@@ -34,6 +35,7 @@ const serverNow = serverClock.now;
 const soloIsOnScreen = () => couple?.active === false && multi?.active === false;
 
 const connection = connect();
+const fitTexts = keepTextsFitted();
 const Audio2 = createAudio2();
 const sounds = createSoundSteps(Audio2, serverNow);
 const podium = createPodium(Audio2, draw);
@@ -54,6 +56,7 @@ function currentScene(): Scene {
 function draw() {
   const scene = currentScene();
   render(drawScene(scene), byId('scene'));
+  fitTexts();
   document.body.classList.toggle('tense', Boolean(scene.tense));
   confetti(Boolean(scene.confetti));
 }

@@ -4,10 +4,13 @@ import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { type Lifeline, MILIONERZY_LIFELINE_TYPES } from '../../common/lifelines.ts';
 import { showMoney } from '../../common/money.ts';
 import type { MilmStatus } from '../../common/multi.ts';
-import { fellEarlier, type MilmPersonalState as Mine } from '../../common/multi-view.ts';
+import { fellEarlier, type MilmPersonalState } from '../../common/multi-view.ts';
 import { ANSWER_INDICES, letterOf } from '../../common/set.ts';
 import { voteColumns } from '../pieces.ts';
 import { answerTile, headLine, type Message, messageBox, money, questionBox, say } from './parts.ts';
+
+/** `watching`: telewizor właśnie odsłania podium. */
+type Mine = MilmPersonalState & { watching: boolean };
 
 export interface Moves {
   pick(index: number): void;
@@ -109,6 +112,7 @@ function messageOf(mine: Mine): Message | undefined {
     );
   }
   if (phase === 'final') {
+    if (mine.watching) return say('Patrz na ekran!');
     const place = rank ? `${rank}. miejsce na ${mine.players}` : 'Koniec gry';
     return { lines: [place], amount, look: rank === 1 ? 'success' : 'information' };
   }

@@ -4,6 +4,7 @@ import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
+import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
 import type { MilmPersonalState } from '../../common/multi-view.ts';
 import type { MilionerzyPublicState } from '../../common/solo-view.ts';
@@ -13,6 +14,8 @@ import { createSoloPick } from './solo-pick.ts';
 import { renderSolo } from './solo-tablet.ts';
 
 const OWN_ID = 'milm_id';
+/** Tyle telewizor dochodzi do pierwszego miejsca. */
+const PODIUM_MS = 4600;
 
 const connection = connect(WEBSOCKET_FIRST);
 let solo: MilionerzyPublicState | undefined;
@@ -32,6 +35,7 @@ const signUp = createSignUp({
 });
 const couple = createCoupleTablet(connection, route);
 const notice = holdTabletScreen(route);
+const suspense = createSuspense(route);
 
 const picked = createPendingTap<number>(connection, (index) =>
   connection.send('milm_answer', { index, token: signUp.token, level: mine?.level }),
@@ -45,7 +49,7 @@ function gameView() {
   const coupleView = couple.view();
   if (coupleView) return coupleView;
   if (mine?.active) {
-    const shown = { ...mine, answer: picked.value ?? mine.answer };
+    const shown = { ...mine, answer: picked.value ?? mine.answer, watching: suspense.on };
     return renderMulti(shown, {
       pick(index) {
         picked.tap(index);
@@ -84,6 +88,7 @@ function showMine(state: MilmPersonalState | undefined) {
   mine = state;
   if (state) {
     const { level, phase, status, answer, hidden } = state;
+    suspense.follow(phase, phase === 'final' ? PODIUM_MS : 0);
     const wanted = picked.value ?? answer;
     const open = phase === 'answers' && status === 'playing' && !hidden.includes(wanted ?? -1);
     picked.follow(level, open && answer !== wanted);

@@ -37,7 +37,7 @@ function doorView(
   const stack = bundles && clamp(Math.round(bundles / players.length), 1, BUNDLES);
   return html`
     <div class="door ${look}" data-answer=${doorLetter(door)}>
-      <h2 class=${lengthClass(answer, 26)}><b>${doorLetter(door)}</b><span>${tiedWords(answer)}</span></h2>
+      <h2 class=${lengthClass(answer, 26)}><b>${doorLetter(door)}</b><span class="fitted">${tiedWords(answer)}</span></h2>
       <div class="pit">
         <i class="flap"></i><i class="flap"></i>
         ${totals ? html`<div class="stack">${bundleBars(stack)}</div>` : html`<span class="unknown">?</span>`}

@@ -3,6 +3,7 @@ import { html, nothing, render } from 'lit';
 import type { MilionerzyAccessPayload } from '../../../../core/common/tablet-access.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
+import { keepTextsFitted } from '../../../../ui/web/fit-text.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { isUnderWay } from '../../common/game.ts';
 import type { PnmPublicState } from '../../common/views.ts';
@@ -12,6 +13,7 @@ import { setVolume, soundChanges, synth } from './sounds.ts';
 import { categoryView, finalView, idleView, lobbyView, logo } from './views.ts';
 
 const connection = connect();
+const fitTexts = keepTextsFitted();
 const doorShow = createDoorShow(draw);
 let state: PnmPublicState | undefined;
 let access: MilionerzyAccessPayload | undefined;
@@ -49,6 +51,7 @@ function draw() {
       ${view()}${game ? playersBar(game, doorShow) : nothing}`,
     byId('show'),
   );
+  fitTexts();
 }
 
 setInterval(() => {

@@ -7,6 +7,7 @@ import { choice, note } from './pieces.ts';
 export interface AnswerInput {
   question: AskedQuestion;
   me: Player;
+  partnerAnswered: boolean;
   typed: string;
   sent: string | number | undefined;
   type(typed: string): void;
@@ -58,4 +59,4 @@ const INPUTS = { kto: who, wybor: list, liczba: keypad };
 export const answerUI = (input: AnswerInput): TemplateResult => html`
   <h1>${input.question.q}</h1>
   ${INPUTS[input.question.type](input)}
-  ${isLocked(input) ? note(`✓ Zapisane. Czekamy na ${input.me.partnerName}…`) : nothing}`;
+  ${isLocked(input) ? note(`✓ Zapisane. ${input.partnerAnswered ? 'Patrz na ekran!' : `Czekamy na ${input.me.partnerName}…`}`) : nothing}`;

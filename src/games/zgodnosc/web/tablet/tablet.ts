@@ -3,6 +3,7 @@ import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
+import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
 import {
   GUEST_NAME,
@@ -12,12 +13,16 @@ import {
   teamForm,
   teamNameField,
 } from '../../../../ui/web/tablet/team-tablet.ts';
-import type { Role } from '../../common/answers.ts';
+import { partnerOf, type Role } from '../../common/answers.ts';
 import { type Bet, GAME_TITLE } from '../../common/game.ts';
 import { questionKey, type TabletView } from '../../common/views.ts';
 import { ZgIcon } from '../ikony.ts';
 import { answerUI } from './answer-input.ts';
+import { bigSign, HEART } from './pieces.ts';
 import { type Actions, playerView, rolePick, spectator, teamView } from './views.ts';
+
+/** Tyle telewizor odsłania, czy Para jest zgodna. */
+const VERDICT_MS = 1000;
 
 const connection = connect({ ...WEBSOCKET_FIRST, reconnectionDelay: 1000, reconnectionDelayMax: 5000 });
 let state: TabletView | undefined;
@@ -25,6 +30,7 @@ let error = '';
 let typed = '';
 let lastQ = '';
 let formOpen = false;
+const suspense = createSuspense(draw);
 
 const token = () => memory.read('zg_token');
 const sent = createPendingTap<string | number>(connection, (value) =>
@@ -111,9 +117,18 @@ function answer(value: string | number) {
 function mainView(view: TabletView) {
   const { me, team, question } = view;
   if (formOpen) return teamJoinForm(view);
+  if (suspense.on) return html`${bigSign(HEART)}<h1>Patrz na ekran!</h1>`;
   if (team) return teamView(view, { ...team, bet: team.bet ?? sentBet.value ?? null }, actions);
   if (me && question && view.phase === 'question')
-    return answerUI({ question, me, typed, sent: sent.value, type, answer });
+    return answerUI({
+      question,
+      me,
+      partnerAnswered: view.answered[partnerOf(me.role)],
+      typed,
+      sent: sent.value,
+      type,
+      answer,
+    });
   if (me) return playerView(view, me, actions);
   if (isParaDevice()) return rolePick(view, error, joining.value, actions);
   return html`${spectator(view)}${linkButton('To tablet do gry (Para / drużyna)', becomeGameTablet)}`;
@@ -138,6 +153,7 @@ connection.on('zg_token', (ticket) => memory.write('zg_token', ticket.token));
 connection.on('zg_me', (next) => {
   const key = questionKey(next.question, next.number);
   const asking = next.phase === 'question';
+  suspense.follow(next.phase, next.phase === 'reveal' ? VERDICT_MS : 0);
   if (key !== lastQ || next.me?.answered) typed = '';
   lastQ = key;
   sent.follow(key, asking && next.me?.answered === false);
