@@ -100,7 +100,7 @@ export const evergreens: Melody[] = [
   ['Amazing Grace', 'lullaby', 120, 'C C C7 F C C Am G G7 C C7 F C C G7 C', `
     -:4 g4:2 | c5:4 e5 c5 | e5:4 d5:2 | c5:4 a4:2 | g4:4 g4:2 | c5:4 e5 c5 | e5:4 d5:2 | g5:6 | -:4 e5:2 |
     g5:4 e5 c5 | e5:4 d5:2 | c5:4 a4:2 | g4:4 g4:2 | c5:4 e5 c5 | e5:4 d5:2 | c5:6`],
-  ['Korobiejniki', 'polka', 144, 'E7 Am E7 Am Dm C E7 Am', `
+  ['Korobiejniki (z gry w klocki)', 'polka', 144, 'E7 Am E7 Am Dm C E7 Am', `
     e5:2 b4 c5 d5:2 c5 b4 | a4:2 a4 c5 e5:2 d5 c5 | b4:3 c5 d5:2 e5:2 | c5:2 a4:2 a4:4 |
     d5:3 f5 a5:2 g5 f5 | e5:3 c5 e5:2 d5 c5 | b4:2 b4 c5 d5:2 e5:2 | c5:2 a4:2 a4:4`],
   ['La donna è mobile (Verdi)', 'waltz', 152, 'C G7 G7 C C G7 F C', `
