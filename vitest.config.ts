@@ -1,5 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
+import { PATIENCE } from './test/patience.ts';
 
 /** Zajmują stałe porty programu albo cały procesor, więc idą po kolei i dopiero po pozostałych. */
 const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts', 'test/evening.test.ts'];
@@ -7,9 +8,9 @@ const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts', 'test/eve
 export default defineConfig({
   test: {
     silent: 'passed-only',
-    testTimeout: 120_000,
-    hookTimeout: 60_000,
-    expect: { poll: { timeout: 15_000 } },
+    testTimeout: 300_000,
+    hookTimeout: 120_000,
+    expect: { poll: PATIENCE },
     // Testy stawiają prawdziwe serwery i przeglądarki: część rdzeni zostaje dla nich.
     maxWorkers: Math.max(2, Math.round(availableParallelism() * 0.6)),
     globalSetup: 'test/certificates.ts',

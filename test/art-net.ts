@@ -2,7 +2,6 @@ import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { writeJsonSync } from '../src/core/server/storage/json-file.ts';
 
 interface Sender {
@@ -26,20 +25,20 @@ export async function patchTv(dataDir: string): Promise<number> {
   return port;
 }
 
-/** Konsola świateł z cudzej biblioteki, żeby nadawca nie powtarzał błędów odbiornika. */
+/**
+ * Konsola świateł z cudzej biblioteki, żeby nadawca nie powtarzał błędów odbiornika. Zaczyna od pustej ramki,
+ * a ostatnią powtarza co sekundę, więc ta, którą serwer pominął albo jeszcze nie słuchał, też dojdzie.
+ */
 export async function openDesk(port: number, universe = 0) {
   const { dmxnet } = createRequire(join(process.cwd(), 'package.json'))('dmxnet');
   const node = new dmxnet({ listen: await freeUdpPort(), log: { level: 'error' } });
   const sender: Sender & { interval: NodeJS.Timeout } = node.newSender({ ip: '127.0.0.1', port, universe });
-  // Sama powtarzałaby ostatnią ramkę co sekundę.
-  clearInterval(sender.interval);
-  // Zaczyna od pustej ramki, a następną tuż po niej serwer by pominął.
-  await sleep(100);
   return {
     send(levels: readonly number[], firstChannel = 1) {
       for (const [place, level] of levels.entries()) sender.prepChannel(firstChannel - 1 + place, level);
       sender.transmit();
     },
+    fallSilent: () => clearInterval(sender.interval),
     close() {
       sender.stop();
       node.listener4.close();

@@ -1,4 +1,5 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
+import { PATIENCE } from './patience.ts';
 import { GUEST_HOST } from './server.ts';
 
 export const DEVICES = {
@@ -7,8 +8,8 @@ export const DEVICES = {
   phone: { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, deviceScaleFactor: 2 },
 } satisfies Record<string, BrowserContextOptions>;
 
-export function openBrowser(): Promise<Browser> {
-  return chromium.launch({
+export async function openBrowser(): Promise<Browser> {
+  const browser = await chromium.launch({
     executablePath: '/usr/bin/chromium',
     args: [
       '--no-sandbox',
@@ -20,6 +21,8 @@ export function openBrowser(): Promise<Browser> {
       `--host-resolver-rules=MAP ${GUEST_HOST} 127.0.0.1`,
     ],
   });
+  browser.on('context', (device) => device.setDefaultTimeout(PATIENCE.timeout));
+  return browser;
 }
 
 /** Osobne urządzenie: własne ciasteczka, pamięć i rozmiar. Błędy skryptów strony kończą test. */

@@ -2,6 +2,7 @@ import { io } from 'socket.io-client';
 import { onTestFinished, vi } from 'vitest';
 import type { SendAnswerPayload } from '../src/games/quiz/common/events.ts';
 import type { UpdateStatePayload } from '../src/games/quiz/common/state.ts';
+import { PATIENCE } from './patience.ts';
 import { GUEST_HOST, type TestSocket } from './server.ts';
 
 type State = Partial<UpdateStatePayload>;
@@ -41,7 +42,7 @@ export function gatherCrowd(port: number, size: number) {
 
   /** Każdy robi to dopiero wtedy, gdy wszyscy siedzą i widzą to, na co czekali. */
   async function when(fits: (state: State) => boolean, act: (guest: Guest) => void) {
-    await vi.waitUntil(() => guests.every((guest) => seated(guest) && fits(guest.state)), 30_000);
+    await vi.waitUntil(() => guests.every((guest) => seated(guest) && fits(guest.state)), PATIENCE);
     guests.forEach(act);
   }
 

@@ -32,7 +32,7 @@ test('Wi‑Fi urywa się w dowolnym miejscu pierwszego wczytania, a gość i tak
   async function joins(bytes: number, silently?: boolean) {
     const phone = await openOnAndroid(browser, `${await brokenLink(bytes, silently)}/gra`);
     const game = phone.frameLocator('#game');
-    await game.getByPlaceholder('Twoje imię...').fill(`Gość ${bytes}`, { timeout: 60_000 });
+    await game.getByPlaceholder('Twoje imię...').fill(`Gość ${bytes}`);
     await game.getByText('DOŁĄCZ DO GRY').click();
     await game.getByText(WAITING).waitFor();
   }

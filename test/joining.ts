@@ -15,6 +15,7 @@ import { createDevSync } from '../src/core/server/storage/dev-sync.ts';
 import { settlePlaces } from '../src/core/server/storage/places.ts';
 import { temporaryFolder } from './folder.ts';
 import { listenLocally } from './http.ts';
+import { PATIENCE } from './patience.ts';
 
 /** Folder danych bieżącego testu i to, co serwer wypisał. */
 export let folder: string;
@@ -35,7 +36,7 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-export const soon = <T>(check: () => T) => vi.waitFor(check, { timeout: 15_000, interval: 10 });
+export const soon = <T>(check: () => T) => vi.waitFor(check, { ...PATIENCE, interval: 10 });
 
 export async function serve(
   answer: RequestListener,

@@ -4,6 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { MOST_TEAMS } from '../src/core/common/teams.ts';
 import { filesWritten } from '../src/core/server/storage/json-file.ts';
 import { PHASE_MS } from '../src/games/arcade/server/tournament-flow.ts';
+import { PATIENCE } from './patience.ts';
 import {
   CORRECT,
   HONEST_TOKEN,
@@ -111,7 +112,7 @@ async function hostsWorld() {
     if (/state|scores|volume|names|round/.test(event)) world[event] = JSON.parse(kept);
   });
   await sendAll(panel, joinsAs('admin'));
-  await vi.waitFor(() => expect(Object.keys(world)).toEqual(expect.arrayContaining(asked)), 15_000);
+  await vi.waitFor(() => expect(Object.keys(world)).toEqual(expect.arrayContaining(asked)), PATIENCE);
   panel.disconnect();
   // Zapis zlecony przez gospodarza, skończony chwilę później, wyglądałby na psotę.
   await filesWritten();

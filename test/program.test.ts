@@ -40,13 +40,11 @@ test('zbudowany program rusza, podaje stronę startową i drugi raz nie zajmie t
   if ((await probePort3000()).busy) skip('port 3000 jest zajęty przez uruchomiony program');
   const first = start('start');
   await expect
-    .poll(
-      () =>
-        fetch('http://127.0.0.1:3000/start.html').then(
-          (page) => page.status,
-          () => 0,
-        ),
-      { timeout: 15_000 },
+    .poll(() =>
+      fetch('http://127.0.0.1:3000/start.html').then(
+        (page) => page.status,
+        () => 0,
+      ),
     )
     .toBe(200);
   await expect.poll(first.output).toContain('Tramvela Quiz - System Quizowy');
@@ -61,7 +59,7 @@ test('zbudowany program rusza, podaje stronę startową i drugi raz nie zajmie t
 test('głośność ustawiona tuż przed Ctrl+C zostaje zapisana', async ({ skip }) => {
   if ((await probePort3000()).busy) skip('port 3000 jest zajęty przez uruchomiony program');
   const { program, output } = start('server');
-  await expect.poll(output, { timeout: 15_000 }).toContain('Tramvela Quiz - System Quizowy');
+  await expect.poll(output).toContain('Tramvela Quiz - System Quizowy');
   const host = io('http://127.0.0.1:3000', { transports: ['websocket'], reconnection: false });
   for (const volume of [0.9, 0.5, 0.25]) host.emit('games_volume', { volume });
   await caughtUp(host);
@@ -73,7 +71,7 @@ test('głośność ustawiona tuż przed Ctrl+C zostaje zapisana', async ({ skip 
 test('zabity proces startowy nie zostawia programu na porcie', async ({ skip }) => {
   if ((await probePort3000()).busy) skip('port 3000 jest zajęty przez uruchomiony program');
   const { program, output } = start('server');
-  await expect.poll(output, { timeout: 15_000 }).toContain('Tramvela Quiz - System Quizowy');
+  await expect.poll(output).toContain('Tramvela Quiz - System Quizowy');
   program.kill('SIGKILL');
   await once(program, 'close');
   expect((await probePort3000()).busy).toBe(false);

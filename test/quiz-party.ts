@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, vi } from 'vitest';
 import type { SendAnswerPayload } from '../src/games/quiz/common/events.ts';
 import type { UpdateStatePayload } from '../src/games/quiz/common/state.ts';
+import { PATIENCE } from './patience.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from './server.ts';
 
 type State = Partial<UpdateStatePayload>;
@@ -101,7 +102,7 @@ async function phone(server: TestServer, nick: string): Promise<Phone> {
       await vi.waitFor(async () => {
         watcher.emit('request_state');
         expect(Object.keys((await next(watcher, 'update_state')).eliminatedMap ?? {})).not.toContain(id);
-      }, 10_000);
+      }, PATIENCE);
       watcher.disconnect();
     },
     async sleeps() {

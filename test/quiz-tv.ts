@@ -2,9 +2,6 @@ import type { Browser, Page } from 'playwright-core';
 import { onTestFinished } from 'vitest';
 import { DEVICES } from './browser.ts';
 
-/** Na zajętym komputerze strona odpowiada wolniej niż po sekundzie. */
-export const PATIENT = { timeout: 15_000 };
-
 /**
  * Ekran quizu na czas jednego testu, w małej rozdzielczości, bo rysuje go procesor.
  * `prepare` podmienia odpowiedzi serwera, zanim strona o nie poprosi.

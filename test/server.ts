@@ -7,6 +7,7 @@ import type { GuestPageHello } from '../src/core/common/guest-page.ts';
 import { isMastered } from '../src/core/common/mastered.ts';
 import { writeJsonSync } from '../src/core/server/storage/json-file.ts';
 import { createGameServer } from '../src/game-server.ts';
+import { PATIENCE } from './patience.ts';
 
 export type TestSocket = Socket<ServerToPage, PageToServer>;
 
@@ -106,7 +107,7 @@ export function next<E extends keyof ServerToPage>(
   // Typy gniazda nie pozwalają słuchać zdarzenia, którego nazwa jest zmienną.
   const plain = socket as unknown as { on: Listen; off: Listen };
   return new Promise((done, failed) => {
-    const late = setTimeout(() => failed(new Error(`Nie przyszło zdarzenie ${event}`)), 20_000);
+    const late = setTimeout(() => failed(new Error(`Nie przyszło zdarzenie ${event}`)), PATIENCE.timeout);
     const listen = (payload: Payload) => {
       if (!fits(payload)) return;
       clearTimeout(late);

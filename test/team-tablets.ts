@@ -14,9 +14,7 @@ export const TABLE_NAMES = [
 /** Jak po zaniku prądu: nowy serwer zastaje tylko to, co stary zapisał sam, zanim go zamknięto. */
 export async function crashOnceSaved(server: TestServer, name: string, saved: object): Promise<TestServer> {
   const file = join(server.dataDir, name);
-  await expect
-    .poll(() => existsSync(file) && JSON.parse(readFileSync(file, 'utf8')), { timeout: 10_000 })
-    .toMatchObject(saved);
+  await expect.poll(() => existsSync(file) && JSON.parse(readFileSync(file, 'utf8'))).toMatchObject(saved);
   const onDisk = readFileSync(file);
   await server.close({ keepData: true });
   writeFileSync(file, onDisk);

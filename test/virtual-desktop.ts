@@ -5,6 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { expect } from 'vitest';
 import type { Rect } from '../src/desktop/runtime/runtime.ts';
+import { PATIENCE } from './patience.ts';
 
 export const LAPTOP = { x: 0, y: 0, width: 1280, height: 800 };
 export const TV = { x: 1280, y: 0, width: 1280, height: 720 };
@@ -14,10 +15,8 @@ export interface DesktopWindow extends Rect {
   title: string;
 }
 
-/** Okna pojawiają się i znikają w swoim czasie, a na zajętym komputerze dużo wolniej. */
-const PATIENCE = { timeout: 25_000, interval: 100 };
-
-export const soon = <Value>(look: () => Value) => expect.poll(look, PATIENCE);
+/** Okna pojawiają się i znikają w swoim czasie. */
+export const soon = <Value>(look: () => Value) => expect.poll(look, { interval: 100 });
 
 /** Ekran bez monitora, pod pierwszym wolnym numerem. */
 export async function openScreen(size: string) {
@@ -43,7 +42,7 @@ export async function openDesktop() {
   await addMonitor('*LAPTOP', LAPTOP, 'screen');
   const manager = spawn('openbox', { env, stdio: 'ignore' });
   // Bez czekania z Vitesta: ten sam pulpit otwiera pomiar startu.
-  for (const giveUpAt = Date.now() + PATIENCE.timeout; ; await sleep(PATIENCE.interval)) {
+  for (const giveUpAt = Date.now() + PATIENCE.timeout; ; await sleep(100)) {
     try {
       await run('wmctrl', '-m');
       break;

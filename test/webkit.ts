@@ -5,13 +5,14 @@ import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished, vi } from 'vitest';
+import { PATIENCE } from './patience.ts';
 import { openScreen } from './virtual-desktop.ts';
 import { openProxy } from './webkit-proxy.ts';
 
 /** Tyle zostaje stronie między paskami Safari. */
 export const IPHONE = { width: 390, height: 664 };
 
-const PATIENCE = { timeout: 30_000, interval: 50 };
+const OFTEN = { ...PATIENCE, interval: 50 };
 const ELEMENT = 'element-6066-11e4-a52e-4f735466cecf';
 
 const LIKE_IPHONE = [
@@ -90,7 +91,7 @@ async function startDriver() {
     if (!response.ok) throw new Error(`WebKit, ${path}: ${value.error} ${value.message}`);
     return value;
   }
-  await vi.waitFor(() => ask('/status'), PATIENCE);
+  await vi.waitFor(() => ask('/status'), OFTEN);
   return { ask, display: screen.display };
 }
 
@@ -122,7 +123,7 @@ export async function openIphone({ width, height } = IPHONE) {
       const value = await found();
       if (!value) throw new Error(`Nie ma „${what}”. Strona: ${await text()} Błędy: ${proxy.errors}`);
       return value;
-    }, PATIENCE);
+    }, OFTEN);
 
   async function tap(name: string) {
     const aim = () => run<{ x: number; y: number } | null>(AIM, name);

@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PATIENCE } from '../../test/patience.ts';
 import { type TestShellOptions, testShell, testWindow } from '../../test/shell.ts';
 import { cmpVer } from './common/versions.ts';
 import { watchDiskVersion } from './mac/disk-version.ts';
@@ -53,7 +54,7 @@ test('nowsza wersja pyta raz naraz i przełącza, gdy gospodarz chce', async () 
   await vi.waitFor(() => {
     startAgain('1.9.0');
     expect(boxes).toHaveLength(2);
-  });
+  }, PATIENCE);
   await expect.poll(() => endings).toEqual([{ executable: NEWER, args: [] }, 'exit 0']);
 });
 

@@ -19,7 +19,7 @@ export type Hall = Awaited<ReturnType<typeof openHall>>;
 
 /** Domyślne odstępy między próbami byłyby w setkach przejść dłuższe od samej gry. */
 export const soon = <Value>(look: () => Value, message?: string) =>
-  expect.poll(look, { timeout: 40_000, interval: 25, message });
+  expect.poll(look, { interval: 25, message });
 
 export const shows = (view: Page | FrameLocator, text: string | RegExp) =>
   view.getByText(text).filter({ visible: true }).first().waitFor();

@@ -52,7 +52,7 @@ test('poziom przyjęty od gospodarza słyszą wszyscy i zostaje po restarcie, a 
 
   const file = join(dataDir, 'tramvela-volumes.json');
   await expect
-    .poll(async () => JSON.parse(await readFile(file, 'utf8')), { timeout: 10_000 })
+    .poll(async () => JSON.parse(await readFile(file, 'utf8')))
     .toEqual({ games: 1, kolvator: 0.2 });
   await server.close({ keepData: true });
   server = await startTestServer({ dataDir });

@@ -28,6 +28,6 @@ test.each([
   };
   expect(globalThis.tramvelaGoogleInApp?.({ ...request, scheme: '--zly' })).toBe(false);
   expect(globalThis.tramvelaGoogleInApp?.({ ...request, scheme: 'tramvela' })).toBe(true);
-  await expect.poll(() => happened, { timeout: 10_000 }).toEqual(expected);
+  await expect.poll(() => happened).toEqual(expected);
   rmSync(folder, { recursive: true });
 });

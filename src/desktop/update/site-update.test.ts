@@ -61,7 +61,7 @@ async function ask(path: string, options: RequestInit = { method: 'POST' }) {
   return { status: reply.status, ...((await reply.json()) as Record<string, unknown>) };
 }
 const status = () => ask('/api/update-status', {});
-const settled = () => expect.poll(async () => (await status()).status, { timeout: 5000 });
+const settled = () => expect.poll(async () => (await status()).status);
 
 test('gospodarz znajduje, pobiera i pokazuje instalator, a gość nie może nic', async () => {
   expect(await ask('/api/download-update')).toMatchObject({ ok: false, error: 'Brak pliku do pobrania.' });

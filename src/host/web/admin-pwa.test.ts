@@ -22,7 +22,7 @@ afterEach(async () => {
   await server.close();
 });
 
-const poll = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
+const poll = <T>(read: () => T) => expect.poll(read);
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const tab = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Zakładki' }).getByText(name).tap();

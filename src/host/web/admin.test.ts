@@ -43,7 +43,7 @@ afterEach(async () => {
   await server.close();
 });
 
-const poll = <T>(read: () => T) => expect.poll(read, { timeout: 15_000 });
+const poll = <T>(read: () => T) => expect.poll(read);
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 const gold = (page: Page) => page.locator('main:not([hidden]) .main:visible, #podium-popup .main');
 const question = (page: Page) => page.locator('#question-control h1');

@@ -9,7 +9,6 @@ import { GUEST_HOST, next, startTestServer, type TestServer } from '../../../tes
 let server: TestServer;
 let home: string;
 const api = (method: string, path: string, body?: object) => call(server, method, `/api/${path}`, body);
-const PATIENT = { timeout: 30_000 };
 
 beforeEach(async () => {
   home = temporaryFolder();
@@ -62,7 +61,7 @@ test('lista zapisuje się od razu, głośność dochodzi potem i nie ginie przy 
   const gain = (game: string) =>
     storedJson(server, `${game}-configs/Wesele.json`).banks[0].tracks[0].normalizedGain;
   await api('POST', 'razaviv-izora/config', saving);
-  await expect.poll(() => gain('razaviv-izora'), PATIENT).toBeCloseTo(2, 1);
+  await expect.poll(() => gain('razaviv-izora')).toBeCloseTo(2, 1);
   storeFile(server.dataDir, 'uploads/cichy.flac', 'drugi pomiar dałby 1');
   await api('POST', 'razaviv-izora/config', saving);
   expect(gain('razaviv-izora')).toBeCloseTo(2, 1);
@@ -89,7 +88,7 @@ test('gra ze studia gra z wyrównanej kopii i żadna lista jej nie zastąpi', as
   storeFile(server.dataDir, 'deziz-oruduzi-configs/moje_hity.json', listOfBanks({ A: '/uploads/a.m4a' }));
   const [game] = (await api('GET', 'music-games')).games;
   expect(game).toMatchObject({ name: 'Moje hity', icon: '🎙️' });
-  await expect.poll(async () => (await api('GET', 'music-games')).loudness.ready, PATIENT).toBe(1);
+  await expect.poll(async () => (await api('GET', 'music-games')).loudness.ready).toBe(1);
 
   expect((await api('POST', 'music-games/start', { id: 'x' })).error).toBe('Nie ma takiej gry.');
   await api('POST', 'music-games/start', { id: game.id });

@@ -197,7 +197,7 @@ test('zwykła lista gra kopię o wspólnej głośności, a bez kopii sam plik z 
     return next(tv.socket, 'bitwa_wokalna_play');
   }
   await expect
-    .poll(() => play('A'), { timeout: 20_000 })
+    .poll(() => play('A'))
     .toMatchObject({ url: expect.stringContaining('/api/music-norm/'), normalizedGain: 1, itemVolume: 0.5 });
   expect(await play('B')).toMatchObject({ url: 'https://example.com/b.mp3', normalizedGain: 0.5 });
 });

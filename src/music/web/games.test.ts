@@ -7,15 +7,12 @@ import { temporaryFolder } from '../../../test/folder.ts';
 import { call, listOfBanks, makeTone, setOfTiles, storedJson, storeFile } from '../../../test/music.ts';
 import { startTestServer, type TestServer } from '../../../test/server.ts';
 
-// Każdy test trzyma naraz edytor, telefon i telewizor.
-vi.setConfig({ testTimeout: 150_000 });
-
 let browser: Browser;
 let server: TestServer;
 let files: string;
 let said: string[];
 
-const until = <T>(read: () => T) => expect.poll(read, { timeout: 20_000 });
+const until = <T>(read: () => T) => expect.poll(read);
 const post = (path: string, body?: object) => call(server, 'POST', `/api/${path}`, body);
 const song = (name: string) => makeTone(join(files, name), { seconds: 60 });
 const uploaded = (name: string) =>

@@ -261,7 +261,7 @@ test('gość nie dostaje tokenów, ciasteczka ani ZIP-a; sparowany telefon ma ZI
 
 test('zdjęcia pokazowe wchodzą raz, a blokada przeżywa czyszczenie', async () => {
   const party = await openParty({ demoPhotos: true });
-  await expect.poll(() => slidesOf(party), { timeout: 40_000 }).toHaveLength(4);
+  await expect.poll(() => slidesOf(party)).toHaveLength(4);
   await party.upload(1, [
     ['a.mp4', FILM],
     ['b.mp4', FILM],

@@ -139,7 +139,7 @@ test('nastrojone tło, zapisane jako preset, wraca po restarcie', async () => {
   expect(await ask('save-viz-preset', { name: 'Wesele aurora' })).toMatchObject({ name: 'Wesele_aurora' });
   await load('Wesele aurora');
   const last = join(server.dataDir, 'prezentacje-last.json');
-  await vi.waitFor(() => expect(readFileSync(last, 'utf8')).toBe('{"name":"Wesele aurora"}'));
+  await expect.poll(() => readFileSync(last, 'utf8')).toBe('{"name":"Wesele aurora"}');
 
   await server.close({ keepData: true });
   server = await startTestServer({ dataDir: server.dataDir });

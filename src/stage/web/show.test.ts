@@ -35,8 +35,8 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 test('konsola świateł zmienia motyw, jasność i kolor pokazu w ramce telewizora', async () => {
   const desk = await openDesk(artNetPort);
   onTestFinished(desk.close);
-  host.emit('screen_switch', { mode: 'dmx-show' });
-  desk.send([0, 0, 0, 0]);
+  // Pierwszego położenia konsoli ekran tylko się uczy, więc ma ją zastać ciemną.
+  await next(host.emit('screen_switch', { mode: 'dmx-show' }), 'dmx_tv_state');
   const started = next(host, 'dmx_show_info');
   const show = (await openTv('/screen-controller.html')).frameLocator('#iframe-dmx-show');
   expect(await started).toMatchObject({ total: 395, bankB: 140, activeBank: 'A' });

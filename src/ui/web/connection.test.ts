@@ -28,5 +28,5 @@ test('próba połączenia, która utknęła w czasie awarii Wi‑Fi, nie wstrzym
   // Przewija czekanie na próbę, która utknęła.
   await phone.clock.fastForward(8000);
 
-  await expect.poll(() => joined, { timeout: 30_000 }).toBe(2);
+  await expect.poll(() => joined).toBe(2);
 });

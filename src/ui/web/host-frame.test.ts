@@ -22,8 +22,6 @@ afterAll(async () => {
   await server.close();
 });
 
-const SLOW = { timeout: 15_000 };
-
 type Point = [x: number, y: number];
 const fingers = (count: number, [x, y]: Point) =>
   Array.from({ length: count }, (_, id) => ({ x: x + 40 * id, y, id }));
@@ -56,7 +54,7 @@ test.each<[string, number, Point, Point, number, string[]]>([
   await send('touchEnd', [], holdMs);
   await page.evaluate(() => requestAnimationFrame(() => setTimeout(() => postMessage({ type: 'koniec' }))));
   await expect
-    .poll(() => page.evaluate(() => Reflect.get(window, 'gestures')), SLOW)
+    .poll(() => page.evaluate(() => Reflect.get(window, 'gestures')))
     .toEqual([...expected, 'koniec']);
 });
 
@@ -67,10 +65,10 @@ test('wielkość czcionki z dawnego zapisu obowiązuje i przechodzi na inne otwa
     localStorage.setItem('adminFontSize', 'large');
   });
   await page.reload();
-  await expect.poll(size, SLOW).toBe('18px');
+  await expect.poll(size).toBe('18px');
   expect(await page.evaluate(() => localStorage.getItem('tramvelaAdminFont'))).toBe('large');
   const other = await page.context().newPage();
   await other.goto(`${server.url}/admin.html`);
   await other.evaluate(() => localStorage.setItem('tramvelaAdminFont', 'normal'));
-  await expect.poll(size, SLOW).toBe('15px');
+  await expect.poll(size).toBe('15px');
 });

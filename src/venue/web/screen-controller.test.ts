@@ -2,6 +2,7 @@ import type { Browser, Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
+import { PATIENCE } from '../../../test/patience.ts';
 import { next, startTestServer, type TestServer } from '../../../test/server.ts';
 import type { ScreenMode } from '../../core/common/views.ts';
 import { tvPages } from '../common/tv-pages.ts';
@@ -91,11 +92,11 @@ test('po setkach zmian widoku pamięć jest taka jak po dwóch obiegach, a widok
       // Rośnie sam dziennik i skompilowany kod.
       expect(late.heapMb - early.heapMb).toBeLessThan(2);
     },
-    { timeout: 20_000, interval: 500 },
+    { ...PATIENCE, interval: 500 },
   );
   // Zajęty komputer tylko wydłuża, więc o samej stronie mówi najszybsze wejście.
   expect(Math.min(...times)).toBeLessThan(300);
-}, 240_000);
+});
 
 test('serwer uruchamia się pod telewizorem, a sala widzi tylko lampki', async () => {
   const tv = await openTv();
@@ -154,7 +155,7 @@ test('strona, która nie doszła, utknęła albo jest błędem serwera, wczytuje
   (await server.host()).emit('screen_switch', { mode: 'quiz' });
   await tv.locator('#view-quiz').waitFor();
   expect(await tv.locator('#iframe-quiz').evaluate((frame) => getComputedStyle(frame).opacity)).toBe('0');
-  await quiz(tv).waitFor({ timeout: 45_000 });
+  await quiz(tv).waitFor();
   expect(troubles).toEqual([]);
 
   troubles.push('abort');
@@ -163,7 +164,7 @@ test('strona, która nie doszła, utknęła albo jest błędem serwera, wczytuje
     .evaluate((frame: HTMLIFrameElement) => frame.contentWindow?.location.reload());
   await expect.poll(() => troubles).toEqual([]);
   await quiz(tv).waitFor();
-}, 90_000);
+});
 
 test('strona, której nie doszedł skrypt, wczytuje się sama', async () => {
   const host = await server.host();

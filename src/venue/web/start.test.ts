@@ -3,6 +3,7 @@ import { pathToFileURL } from 'node:url';
 import type { Browser, Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
+import { PATIENCE } from '../../../test/patience.ts';
 import { startTestServer, type TestServer } from '../../../test/server.ts';
 
 let browser: Browser;
@@ -38,7 +39,7 @@ const soon = (shown: Locator) =>
         .page()
         .clock.fastForward(2000)
         .then(() => false),
-    { timeout: 30_000, interval: 100 },
+    { ...PATIENCE, interval: 100 },
   );
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });

@@ -105,5 +105,5 @@ test('strony z listy gości przedstawiają się same', async () => {
     });
   });
   await phone.goto(`${server.guestUrl}/gra`);
-  await expect.poll(() => [...heard].sort(), { timeout: 20_000 }).toEqual([['guest_app'], ['update_state']]);
+  await expect.poll(() => [...heard].sort()).toEqual([['guest_app'], ['update_state']]);
 });

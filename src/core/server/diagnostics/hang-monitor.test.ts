@@ -7,6 +7,7 @@ import { io as connect } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
 import { listenLocally } from '../../../../test/http.ts';
+import { PATIENCE } from '../../../../test/patience.ts';
 import type { GameIo } from '../core.ts';
 import { startHangMonitor } from './hang-monitor.ts';
 import { startWatchdog } from './hang-watchdog.ts';
@@ -29,7 +30,7 @@ const linesWith = (word: string) =>
     .filter((line) => line.includes(` ${word} `));
 
 /** Dziennik pisze się w tle, a na zajętym komputerze długo. */
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
+const soon = (check: () => void) => vi.waitFor(check, PATIENCE);
 
 function standStill(ms: number) {
   const until = performance.now() + ms;

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { build } from 'vite';
 import { expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
+import { PATIENCE } from '../../../../test/patience.ts';
 
 const isAlive = (pid: number) => {
   try {
@@ -36,5 +37,5 @@ test('zabity serwer nie zostawia tunelu otwartego na ten komputer', async () => 
   const pid = Number(String(await once(server.stdout, 'data')));
   expect(isAlive(pid)).toBe(true);
   server.kill('SIGKILL');
-  await vi.waitFor(() => expect(isAlive(pid)).toBe(false), 20_000);
+  await vi.waitFor(() => expect(isAlive(pid)).toBe(false), PATIENCE);
 });

@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
+import { PATIENCE } from '../../../../test/patience.ts';
 import { GUEST_HOST, startTestServer } from '../../../../test/server.ts';
 import type { FirstStepsReply } from '../../common/first-steps.ts';
 import type { Core } from '../core.ts';
@@ -30,7 +31,7 @@ test('listę widzi nowy gospodarz, a nie ten, kto używa programu od dni', async
   expect(open().record.dismissed).toBe(true);
   await vi.waitFor(
     () => expect(JSON.parse(readFileSync(file(), 'utf8'))).toEqual({ done: {}, dismissed: true }),
-    10_000,
+    PATIENCE,
   );
 });
 

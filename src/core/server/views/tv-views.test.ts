@@ -7,6 +7,7 @@ import { io as connect } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
 import { listenLocally } from '../../../../test/http.ts';
+import { PATIENCE } from '../../../../test/patience.ts';
 import { next, type TestSocket } from '../../../../test/server.ts';
 import type { ScreenMode } from '../../common/views.ts';
 import { createAdminKey } from '../access/admin-key.ts';
@@ -98,7 +99,7 @@ test('po pięćdziesięciu szybkich przełączeniach wszyscy są w tym samym mie
   for (const mode of route) host.emit('screen_switch', { mode });
   host.emit('screen_switch', { mode: 'milionerzy' });
   host.emit('screen_switch', { mode: 'camera' });
-  await vi.waitFor(() => expect(seen.map((all) => all.length)).toEqual([52, 52, 52]), 10_000);
+  await vi.waitFor(() => expect(seen.map((all) => all.length)).toEqual([52, 52, 52]), PATIENCE);
 
   for (const all of seen) expect(all).toEqual([...route, 'milionerzy', 'camera']);
   expect(Array.from(lit)).toEqual(['camera']);
@@ -156,7 +157,7 @@ test('goście zostają w swojej grze, a koniec imprezy odwołuje dopiero następ
   const file = lastGame();
   await vi.waitFor(
     () => expect(JSON.parse(readFileSync(file, 'utf8'))).toMatchObject({ mode: 'milionerzy' }),
-    10_000,
+    PATIENCE,
   );
 });
 

@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { PATIENCE } from '../../../../test/patience.ts';
 import { next, startTestServer } from '../../../../test/server.ts';
 import { createRetroPads, retroPadBinary } from './retro-pads.ts';
 
@@ -93,7 +94,7 @@ test('wyjście z automatu kończy program od padów', async () => {
   pads.startRetroPads();
   await expect.poll(() => pid).toBeGreaterThan(0);
   pads.stopRetroPads();
-  await vi.waitFor(() => expect(() => process.kill(pid, 0)).toThrow(), 15_000);
+  await vi.waitFor(() => expect(() => process.kill(pid, 0)).toThrow(), PATIENCE);
 });
 
 test('programu od padów nie szuka się w archiwum', () => {

@@ -48,7 +48,7 @@ test('gość nie zna odpowiedzi i nie steruje, a prowadzący słyszy, czemu gra 
   expect((await next(guest.emit('dek_games_get'), 'dek_games')).current).toBeNull();
 });
 
-test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', { timeout: 120_000 }, async () => {
+test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', async () => {
   const router = await openRouter(server.port);
   (await server.host()).emit('screen_switch', { mode: 'dekady' });
   const tv = await visit(browser, 'laptop', `${server.url}/dekady/screen.html`);

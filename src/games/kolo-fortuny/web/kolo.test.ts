@@ -31,9 +31,7 @@ const colourUnderPointer = (tv: Page) =>
     return `#${pixel.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`;
   });
 
-test('ruch palca kręci kołem, które staje na ogłoszonym polu; przerwane nie pokazuje nagrody', {
-  timeout: 60_000,
-}, async () => {
+test('ruch palca kręci kołem, które staje na ogłoszonym polu; przerwane nie pokazuje nagrody', async () => {
   const host = await server.host();
   await next(host.emit('kolo_select_bank', { bankId: 'nagrody' }), 'kolo_state');
   const tv = await visit(browser, 'laptop', `${server.url}/kolo-fortuny/screen.html`);

@@ -99,7 +99,7 @@ test('jeden tablet gra na fotelu aż do miliona', async () => {
 
   await press(panel, 'Zapisy');
   await reads(game, 'Wpisz imię i dołącz do gry');
-}, 120_000);
+});
 
 test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo usnął, gra dalej', async () => {
   const router = await openRouter(server.port);
@@ -135,7 +135,7 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
   await press(panel, '🏁 Zakończ grę teraz');
   await reads(ala.game, '1. miejsce na 2');
   expect(await tv.locator('.place-1 h2').textContent()).toBe('<b>Ala</b>');
-}, 120_000);
+});
 
 test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', async () => {
   writeFileSync(setFile('on-ona-pytania.json'), JSON.stringify({ questions: ['Kto chrapie?'] }));
@@ -150,7 +150,7 @@ test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', a
     await press(panel, 'A: Pan młody');
     return tv.locator('.contest').textContent();
   }
-  await expect.poll(measured, { interval: 1000, timeout: 60_000 }).toMatch(/\d,\d dB/);
+  await expect.poll(measured, { interval: 1000 }).toMatch(/\d,\d dB/);
   await press(hers.game, 'JA');
   await press(panel.locator('.rows li').first(), 'Ona');
   await reads(tv, 'odpowiedziała ✓');
@@ -166,7 +166,7 @@ test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', a
   await reads(hers.game, 'Wpisz imię i dołącz do gry');
   host.emit('ono_open');
   await reads(hers.game, 'Jesteś w grze! 🎉');
-}, 120_000);
+});
 
 test('prosta strona gracza pozwala wybrać jeszcze raz, gdy 50:50 zabrało wybór', async () => {
   const [host, player] = await Promise.all([

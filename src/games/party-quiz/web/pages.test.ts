@@ -149,7 +149,7 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
   await tv.locator('body:not(.party-active):not([data-scene="party-final"])').waitFor();
   host.emit('set_game_mode', 'party');
   await tv.getByRole('heading', { name: 'Wesele' }).waitFor();
-}, 120_000);
+});
 
 test('okno „Jak kończymy?” nie odbiera punktów i nie przeżywa swojego pytania', async () => {
   const { page, tap, scores, load, run } = await openPanel();

@@ -16,9 +16,7 @@ beforeAll(async () => {
 afterEach(() => Promise.all(browser.contexts().map((context) => context.close())));
 afterAll(() => Promise.all([browser.close(), server.close()]));
 
-test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drodze', {
-  timeout: 120_000,
-}, async () => {
+test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drodze', async () => {
   (await server.host()).emit('screen_switch', { mode: 'pnm' });
   const tv = await visit(browser, 'laptop', `${server.url}/postaw-na-milion/screen.html`);
   const panel = await visit(browser, 'laptop', `${server.url}/postaw-na-milion/admin-pwa.html`);

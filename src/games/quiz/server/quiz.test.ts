@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { PATIENCE } from '../../../../test/patience.ts';
 import { allowFloods } from '../../../../test/prankster.ts';
 import { caughtUp, type Phone, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
 import { next, type TestSocket } from '../../../../test/server.ts';
@@ -207,7 +208,7 @@ test('pytanie bez gości trwa, dopóki panel jest otwarty; porzuconą grę zamyk
   await vi.waitFor(async () => {
     guest.emit('request_state');
     expect((await next(guest, 'update_state')).showAdminQR).toBe(true);
-  }, 10_000);
+  }, PATIENCE);
   const late = await server.guest();
   late.emit('request_state');
   expect(await next(late, 'update_state', ({ type }) => type === 'IDLE')).toMatchObject({ questions: [] });

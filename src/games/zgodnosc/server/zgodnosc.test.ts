@@ -49,9 +49,7 @@ test('odpowiedź zna tylko prowadzący; gość nie steruje, nie przejmuje roli i
   await Promise.all([next(groom, 'zg_kicked'), host.emit('zg_kick', { role: 'groom' })]);
 });
 
-test('200 telefonów wraca bez lawiny wiadomości, a runda z 40 drużynami kosztuje telefon mało', {
-  timeout: 60_000,
-}, async () => {
+test('200 telefonów wraca bez lawiny wiadomości, a runda z 40 drużynami kosztuje telefon mało', async () => {
   const host = await panel();
   const phones = await Promise.all(Array.from({ length: 200 }, () => server.guest(PAGE)));
   const heard = phones.map(() => ({ messages: 0, bytes: 0 }));

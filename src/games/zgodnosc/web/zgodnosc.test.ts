@@ -20,7 +20,7 @@ async function otherTable(name: string) {
   return socket;
 }
 
-test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', { timeout: 120_000 }, async () => {
+test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', async () => {
   const router = await openRouter(server.port);
   const tv = await visit(browser, 'laptop', `${server.url}/zgodnosc/screen.html`);
   const panel = await visit(browser, 'laptop', `${server.url}/zgodnosc/admin-pwa.html?pwa=1`, {

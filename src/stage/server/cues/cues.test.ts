@@ -53,10 +53,10 @@ test('pomocnik buduje się raz, dostaje nuty po kolei i wstaje po upadku', async
   const heard = () => (existsSync(log) ? readFileSync(log, 'utf8').trim().split('\n') : []);
   void midi.ensure();
   for (const note of [60, 62, 60]) midi.noteOn(note);
-  await expect.poll(heard, { timeout: 20_000 }).toEqual(['budowa', '60 1 126', '62 1 126', '60 1 127']);
+  await expect.poll(heard).toEqual(['budowa', '60 1 126', '62 1 126', '60 1 127']);
   function afterAnotherNote() {
     midi.noteOff(64);
     return heard()[4];
   }
-  await expect.poll(afterAnotherNote, { interval: 200, timeout: 20_000 }).toBe('64 1 0');
+  await expect.poll(afterAnotherNote, { interval: 200 }).toBe('64 1 0');
 });

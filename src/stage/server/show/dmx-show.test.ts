@@ -62,6 +62,7 @@ test('konsola prowadzi pokaz od ustawionego kanału, a gdy zamilknie, oddaje go 
     logoUrl: expect.stringMatching(/^\/img\/prezentacje\/event-logo\.png\?v=\d+$/),
   });
 
+  desk.fallSilent();
   host.emit('dmx_tv_simulate', { channels: [1] }).emit('dmx_tv_join');
   expect((await next(host, 'dmx_tv_state')).viz.dimmer).toBe(200);
   vi.setSystemTime(Date.now() + 2100);
@@ -163,7 +164,7 @@ test('sceny i logo przeżywają restart, po którym bank gra sam', async () => {
 
   server = await startTestServer({ dataDir: server.dataDir });
   await expect
-    .poll(async () => (await status()).lastState, { timeout: 20_000 })
+    .poll(async () => (await status()).lastState)
     .toMatchObject({
       fromBank: true,
       bankSceneName: 'Scena 1',

@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import express from 'express';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openBrowser } from '../../../../../test/browser.ts';
+import { PATIENCE } from '../../../../../test/patience.ts';
 import { musicGamePlayUrl } from '../../../common/play-address.ts';
 import { settlePlaces } from '../../storage/places.ts';
 import { createAudio } from './audio.ts';
@@ -182,7 +183,7 @@ test('utwory dostają w tle po jednej kopii o wspólnej głośności', async () 
     { tracks: [{ audio: 'glosno.wav' }, { audio: disk }, { audio: '' }, {}] },
   ];
   expect(await musicNormStatus(games)).toEqual({ total: 3, ready: 0, pending: 2, ffmpegMissing: false });
-  await vi.waitFor(async () => expect((await musicNormStatus(games)).ready).toBe(3), 20_000);
+  await vi.waitFor(async () => expect((await musicNormStatus(games)).ready).toBe(3), PATIENCE);
   expect(readdirSync(join(root, 'audio-normalized'))).toHaveLength(2);
 
   const loudness = async (track: string) => {

@@ -61,7 +61,7 @@ test('każdy wbudowany plik da się zagrać i wraca z edytora ze wszystkimi pola
     expect(stored(name), name).toMatchObject({ ...shipped, questions });
   }
   expect(read(pathOf(PARTY_GOLDEN_FILE))).toEqual(read(join(BUILT_IN, PARTY_GOLDEN_FILE)));
-}, 60_000);
+});
 
 test('Familiada i szybka lista: od pustej karty do listy bocznej i złotej listy', async () => {
   const page = await openEditor();

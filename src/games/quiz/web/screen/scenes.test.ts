@@ -2,7 +2,7 @@ import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { openBrowser } from '../../../../../test/browser.ts';
 import { caughtUp, startQuizParty } from '../../../../../test/quiz-party.ts';
-import { openQuizTv, PATIENT, reads, started } from '../../../../../test/quiz-tv.ts';
+import { openQuizTv, reads, started } from '../../../../../test/quiz-tv.ts';
 import { next, startTestServer } from '../../../../../test/server.ts';
 
 let browser: Browser;
@@ -57,7 +57,7 @@ test('nowy nick dopływa do tych, które już płyną; w quizie „Zaraz zaczyna
   host.emit('admin_toggle_show_players_with_qr');
   const ania = await tv.locator('.float-nick').elementHandle();
   await phone('<i>Tomek</i>');
-  await expect.poll(() => reads(tv, '.float-nick'), PATIENT).toEqual(['Ania', '<i>Tomek</i>']);
+  await expect.poll(() => reads(tv, '.float-nick')).toEqual(['Ania', '<i>Tomek</i>']);
   expect(await ania?.evaluate((nick) => nick.isConnected)).toBe(true);
   host.emit('admin_intro');
   await tv.locator('#zaraz-zaczynamy-overlay').waitFor();
@@ -93,7 +93,7 @@ test('wyniki: ranking rusza z dawnych miejsc, podium odsłania się krok po krok
 
   host.emit('admin_show_podium');
   await tv.getByText('🏆 PODIUM').waitFor();
-  const heard = (name: string) => expect.poll(() => started(tv), PATIENT).toContain(name);
+  const heard = (name: string) => expect.poll(() => started(tv)).toContain(name);
   await heard('podjum');
   expect(await reads(tv, '.podium .nick:visible')).toEqual([]);
   for (const [step, nicks, pieces] of [
@@ -103,7 +103,7 @@ test('wyniki: ranking rusza z dawnych miejsc, podium odsłania się krok po krok
   ] as const) {
     const confetti = tv.locator('#confetti-container i');
     host.emit('admin_podium_step', step);
-    await expect.poll(() => confetti.count(), PATIENT).toBe(pieces);
+    await expect.poll(() => confetti.count()).toBe(pieces);
     expect(await reads(tv, '.podium .nick:visible')).toEqual(nicks);
     await heard(`win_${step}`);
   }

@@ -2,7 +2,7 @@ import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openBrowser } from '../../../../../test/browser.ts';
 import { caughtUp, startQuizParty } from '../../../../../test/quiz-party.ts';
-import { openQuizTv, PATIENT, reads } from '../../../../../test/quiz-tv.ts';
+import { openQuizTv, reads } from '../../../../../test/quiz-tv.ts';
 import { next } from '../../../../../test/server.ts';
 import type { SendAnswerPayload } from '../../common/events.ts';
 import type { QuizQuestion } from '../../common/quiz-file.ts';
@@ -48,7 +48,7 @@ test('każdy rodzaj pytania: od otwarcia przez głosy do dobrej odpowiedzi', asy
   const seconds = async () => Number(await tv.locator('#time-left').innerText());
   const atFirst = await seconds();
   expect(atFirst).toBeLessThanOrEqual(30);
-  await expect.poll(seconds, PATIENT).toBeLessThan(atFirst);
+  await expect.poll(seconds).toBeLessThan(atFirst);
   expect(await reads(tv, '.answer')).toEqual(['A Kraków', 'B Łódź', 'C Żory']);
   await answer({ index: 2 }, { index: 0 });
   host.emit('admin_show_correct');
@@ -87,9 +87,7 @@ test('każdy rodzaj pytania: od otwarcia przez głosy do dobrej odpowiedzi', asy
   host.emit('admin_start_playoff', 'pierogi');
   await tv.getByText('🎤 DOGRYWKA').waitFor();
   await answer({ index: 0 });
-  await expect
-    .poll(() => reads(tv, '.playoff-vote > div'), PATIENT)
-    .toEqual(['TAK 100% 1 głos', 'NIE 0% 0 głosów']);
+  await expect.poll(() => reads(tv, '.playoff-vote > div')).toEqual(['TAK 100% 1 głos', 'NIE 0% 0 głosów']);
 });
 
 test('obraz pytania przeżywa odpowiedzi, chwilowo zepsuty wraca, a o zepsuty na dobre ekran przestaje prosić', async () => {
@@ -165,10 +163,10 @@ test('ekran w programie na telewizorze nie przerywa Party Quiz, a otwarty osobno
     return 'playerNicks' in (await next(guest, 'update_state'));
   };
   host.emit('set_game_mode', 'party');
-  await expect.poll(isParty, PATIENT).toBe(true);
+  await expect.poll(isParty).toBe(true);
   const inShell = await openQuizTv(browser, `${server.url}/Screen.html?tvShell=1`);
   await inShell.waitForTimeout(300);
   expect(await isParty()).toBe(true);
   await openQuizTv(browser, `${server.url}/Screen.html`);
-  await expect.poll(isParty, PATIENT).toBe(false);
+  await expect.poll(isParty).toBe(false);
 });

@@ -2,7 +2,7 @@ import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openBrowser } from '../../../../../test/browser.ts';
 import { startQuizParty } from '../../../../../test/quiz-party.ts';
-import { openQuizTv, PATIENT, started } from '../../../../../test/quiz-tv.ts';
+import { openQuizTv, started } from '../../../../../test/quiz-tv.ts';
 
 let browser: Browser;
 beforeAll(async () => {
@@ -30,7 +30,7 @@ async function listen(quiz: unknown, special?: (tv: Page) => Promise<unknown>) {
         .filter((audio) => !audio.paused && !audio.src.startsWith('data:'))
         .map((audio) => `${audio.id} ${audio.src.split('/').pop()}`),
     );
-  const hears = (...players: string[]) => expect.poll(playing, PATIENT).toEqual(players);
+  const hears = (...players: string[]) => expect.poll(playing).toEqual(players);
   return { ...party, tv, hears };
 }
 
@@ -57,7 +57,7 @@ test('dźwięk, który czeka na start, milknie razem z resztą', async () => {
 
   await open(2);
   await expect
-    .poll(async () => (await started(tv)).slice(-3), PATIENT)
+    .poll(async () => (await started(tv)).slice(-3))
     .toEqual(['question_open', 'przeboj', 'przeboj']);
   await hears('audio-music przeboj.wav');
   host.emit('admin_repeat_music');
@@ -74,9 +74,9 @@ test('własny dźwięk pytania gra także bez odliczania i słucha głośności 
   await hears('audio-music przeboj.wav');
   const level = () => tv.locator('#audio-music').evaluate((audio: HTMLAudioElement) => audio.volume);
   host.emit('admin_set_master_volume', 45);
-  await expect.poll(level, PATIENT).toBeCloseTo(0.45);
+  await expect.poll(level).toBeCloseTo(0.45);
   host.emit('admin_set_master_volume', 100);
-  await expect.poll(level, PATIENT).toBeCloseTo(0.708);
+  await expect.poll(level).toBeCloseTo(0.708);
 });
 
 test('brak pliku z zegarem to jedna próba na pytanie', async () => {
@@ -85,9 +85,9 @@ test('brak pliku z zegarem to jedna próba na pytanie', async () => {
   );
   await open(0);
   const clocks = async () => (await started(tv)).filter((name) => name === 'clock_loop').length;
-  await expect.poll(clocks, PATIENT).toBe(1);
+  await expect.poll(clocks).toBe(1);
   const seconds = async () => Number(await tv.locator('#time-left').innerText());
-  await expect.poll(seconds, PATIENT).toBeLessThan((await seconds()) - 1);
+  await expect.poll(seconds).toBeLessThan((await seconds()) - 1);
   expect(await clocks()).toBe(1);
 });
 

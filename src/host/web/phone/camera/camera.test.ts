@@ -23,7 +23,7 @@ afterEach(async () => {
   await server.close();
 });
 
-const poll = <T>(read: () => T) => expect.poll(read, { timeout: 30_000 });
+const poll = <T>(read: () => T) => expect.poll(read);
 
 /** Kamera widzi jeden kolor, wybrany przez test: po nim poznać, czy obraz na telewizorze żyje. */
 const PAINTED = () => {
