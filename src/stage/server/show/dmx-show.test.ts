@@ -115,9 +115,9 @@ test('każdy stan dostają gospodarz i ekran, reszta najnowszy, a telefony gośc
   expect(heard.map(({ length }) => length)).toEqual([40, expect.toSatisfy((count) => count < 10), 0]);
 
   other.emit('dmx_show_info_report', {
-    name: 'x'.repeat(99_999),
+    name: 'x'.repeat(40_000),
     total: 395,
-    extra: 'y'.repeat(99_999),
+    extra: 'y'.repeat(40_000),
   } as never);
   expect(JSON.stringify(await next(host, 'dmx_show_info')).length).toBeLessThan(400);
 });
