@@ -1,3 +1,4 @@
+import { placeOf } from '../../../core/common/places.ts';
 import type { JoinCode } from './join-code.ts';
 import {
   MILIONERZY_CHECKPOINTS,
@@ -12,6 +13,7 @@ import {
   type MilmGameState,
   type MilmPlayer,
   type MilmRankingEntry,
+  milmResult,
   type PlayedSet,
   playing,
   questionOf,
@@ -138,6 +140,12 @@ export function publicState(
   };
 }
 
+function rankOf(game: MilmGameState, { id }: MilmPlayer): number {
+  const ranked = ranking(game);
+  const mine = ranked.find((entry) => entry.id === id);
+  return mine ? placeOf(mine, ranked, milmResult) : 0;
+}
+
 export function personalState(
   game: MilmGameState,
   around: MilmSurroundings,
@@ -154,7 +162,7 @@ export function personalState(
     nextPrize: game.level ? milionerzyPrizeForLevel(player.levelReached + 1) : 0,
     banked: player.prize,
     question: shownQuestion(game),
-    rank: game.phase === 'final' ? ranking(game).findIndex(({ id }) => id === player.id) + 1 : 0,
+    rank: game.phase === 'final' ? rankOf(game, player) : 0,
     players: game.players.length,
   };
 }

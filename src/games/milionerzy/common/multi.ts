@@ -50,7 +50,11 @@ export interface MilmGameState {
 }
 
 export interface MilmRankingEntry
-  extends Pick<MilmPlayer, 'id' | 'name' | 'prize' | 'levelReached' | 'status'> {}
+  extends Pick<MilmPlayer, 'id' | 'name' | 'prize' | 'levelReached' | 'status' | 'totalTime'> {}
+
+/** Równi są tylko ci, których nie rozdzieliło nic, po czym układa się ranking. */
+export const milmResult = ({ prize, levelReached, totalTime }: MilmRankingEntry): string =>
+  [prize, levelReached, totalTime].join();
 
 const FRESH_QUESTION = {
   answer: null,
@@ -225,4 +229,11 @@ export const ranking = (game: MilmGameState): MilmRankingEntry[] =>
   game.players
     .filter(({ status }) => status !== 'waiting')
     .sort((a, b) => b.prize - a.prize || b.levelReached - a.levelReached || a.totalTime - b.totalTime)
-    .map(({ id, name, prize, levelReached, status }) => ({ id, name, prize, levelReached, status }));
+    .map(({ id, name, prize, levelReached, status, totalTime }) => ({
+      id,
+      name,
+      prize,
+      levelReached,
+      status,
+      totalTime,
+    }));

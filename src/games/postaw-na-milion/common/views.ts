@@ -1,4 +1,5 @@
 import type { LobbyPlayer } from '../../../core/common/lobby.ts';
+import { placeOf } from '../../../core/common/places.ts';
 import { BUNDLE, BUNDLES, placed } from './bets.ts';
 import {
   isAsking,
@@ -155,6 +156,12 @@ export function adminState(scene: Scene): PnmAdminState {
   };
 }
 
+function rankOf(game: PnmGameState, { id }: PnmPlayer): number {
+  const ranked = ranking(game);
+  const mine = ranked.find((entry) => entry.id === id);
+  return mine ? placeOf(mine, ranked, ({ money }) => money) : 0;
+}
+
 export function personalState(scene: Scene, player: PnmPlayer): PnmPersonalState {
   const { game } = scene;
   return {
@@ -162,7 +169,7 @@ export function personalState(scene: Scene, player: PnmPlayer): PnmPersonalState
     ...table(player),
     bets: [...player.bets],
     question: shownQuestion(game),
-    rank: game.phase === 'final' ? ranking(game).findIndex(({ id }) => id === player.id) + 1 : 0,
+    rank: game.phase === 'final' ? rankOf(game, player) : 0,
     players: game.players.length,
     money: player.bundles * BUNDLE,
   };

@@ -51,13 +51,13 @@ const crown = html`<svg class="crown" viewBox="0 0 100 64" role="img" aria-label
 </svg>`;
 
 /** Koronę dostaje drużyna, która ma więcej w `contest`. */
-function cards(totals: Teams<number>, contest: Teams<number>) {
+function cards(totals: Teams<number>, contest: Teams<number>, draw = false) {
   const teamCard = (team: Team) => html`
     <p class="total ${team}">
       ${contest[team] > contest[otherTeam(team)] ? crown : nothing}
       ${CAPITALS_OF[team]}<b class="figure">${totals[team]}</b>
     </p>`;
-  return html`<div class="totals">${TEAMS.map(teamCard)}</div>`;
+  return html`<div class="totals">${TEAMS.map(teamCard)}${draw ? html`<p class="draw">REMIS</p>` : nothing}</div>`;
 }
 
 const readyMarks = ({ ready }: State) => html`
@@ -81,7 +81,7 @@ export const finalView = (state: State): TemplateResult => html`
   <section class="overlay lamps final">
     <p class="lead">Turniej ZazovUvozi</p>
     <h1>Wynik końcowy</h1>
-    ${cards(state.scores, state.scores)}
+    ${cards(state.scores, state.scores, state.scores.blue === state.scores.red)}
     <p class="note">KOLEJNY TURNIEJ: niebiescy X, czerwoni X</p>
     ${readyMarks(state)}
   </section>`;

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { onPodium } from '../../../../core/common/places.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { paperRain } from '../../../../ui/web/paper-rain.ts';
@@ -35,7 +36,7 @@ export function bars({ teams, phase }: DekadyPublicState): TemplateResult {
   if (teams.length === 0)
     return html`<div class="empty"><div class="record"></div><p>${withIcons('Wpiszcie nazwę drużyny na tabletach 📱')}</p></div>`;
   const best = Math.max(...teams.map(({ score }) => score));
-  const size = teams.length > 12 ? 'crowd' : teams.length > 6 ? 'many' : '';
+  const size = teams.length > 8 ? 'crowd' : teams.length > 6 ? 'many' : '';
   return html`<ul class="bars ${size}" style="--rows: ${Math.ceil(teams.length / 2)}">${repeat(
     teams,
     ({ id }) => id,
@@ -45,14 +46,27 @@ export function bars({ teams, phase }: DekadyPublicState): TemplateResult {
 
 export function podium({ teams }: DekadyPublicState): TemplateResult {
   const ranked = [...teams].sort((a, b) => b.score - a.score || a.name.localeCompare(b.name, 'pl'));
-  const step = (place: number) => {
-    const team = ranked[place];
-    if (!team) return html`<li></li>`;
+  const { steps, others, draw } = onPodium(ranked, ({ score }) => score);
+  const step = (index: number) => {
+    const placed = steps[index];
+    if (!placed) return html`<li></li>`;
+    const { entry: team, place } = placed;
     return html`
-      <li class="place-${place + 1}">
-        <p class="medal">${withIcons(MEDALS[place] ?? '')}</p><h2>${tiedWords(team.name)}</h2><p class="figure">${team.score} pkt</p>
-        <b class="step figure">${place + 1}</b>
+      <li class="place-${place}">
+        <p class="medal">${withIcons(MEDALS[place - 1] ?? '')}</p><h2>${tiedWords(team.name)}</h2><p class="figure">${team.score} pkt</p>
+        <b class="step figure">${place}</b>
       </li>`;
   };
-  return html`${paperRain}<section class="podium"><h1>${withIcons('🏆 MISTRZOWIE DEKAD 🏆')}</h1><ol>${[1, 0, 2].map(step)}</ol></section>`;
+  // Równych, którzy się na stopniach nie zmieścili, sala i tak musi zobaczyć.
+  const [equal] = others;
+  const medal = equal && MEDALS[equal.place - 1];
+  const names = others.filter(({ place }) => place === equal?.place).map(({ entry }) => entry.name);
+  return html`
+    ${paperRain}
+    <section class="podium">
+      <h1>${withIcons('🏆 MISTRZOWIE DEKAD 🏆')}</h1>
+      ${draw ? html`<p class="draw">REMIS</p>` : nothing}
+      ${medal ? html`<p class="equals">${withIcons(medal)} <b>${equal.entry.score} pkt:</b> ${tiedWords(names.join(', '))}</p>` : nothing}
+      ${steps.length > 0 ? html`<ol>${(draw ? steps.map((_, index) => index) : [1, 0, 2]).map(step)}</ol>` : nothing}
+    </section>`;
 }

@@ -24,6 +24,7 @@ import {
   clockSvg,
   type Drawn,
   type EndBoard,
+  endBoard,
   lobby,
   renderQA,
   type Scene,
@@ -42,7 +43,11 @@ const ANSWERED = { groom: 'odpowiedział ✓', bride: 'odpowiedziała ✓' };
 export function renderOno(state: Couple, studio: Studio, contest: Contest): Scene {
   const { phase, level, number } = state;
   if (phase === 'lobby') return { main: signUp(state, studio) };
-  if (phase === 'final') return { main: html``, side: side(state), end: endBoard(state), confetti: true };
+  if (phase === 'final') {
+    const end = endOf(state);
+    const stage = { main: endBoard(end), side: side(state), confetti: true };
+    return level >= TOP_LEVEL ? { ...stage, million: end } : stage;
+  }
   const rung = rungOf(state);
   const board: Board = {
     brand: state.title,
@@ -120,7 +125,7 @@ function renderOnoFx({ lifeline }: Couple, now: number, contest: Contest): Drawn
     </div>`;
 }
 
-const endBoard = ({ level, history, ladder }: Couple): EndBoard => ({
+const endOf = ({ level, history, ladder }: Couple): EndBoard => ({
   title: level >= TOP_LEVEL ? 'MILIONERZY ZGODNOŚCI!' : 'Para Młoda wygrywa',
   message: `Zgodni w ${history.filter(({ match }) => match).length} z ${counted(history.length, 'pytania', 'pytań', 'pytań')}`,
   amount: showMoney(ladder[level - 1]),

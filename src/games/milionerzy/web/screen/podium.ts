@@ -1,17 +1,19 @@
 import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { clamp01 } from '../../../../core/common/numbers.ts';
+import { onPodium, type Placed } from '../../../../core/common/places.ts';
+import { counted, withComma } from '../../../../core/common/polish.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { showMoney } from '../../common/money.ts';
-import type { MilmRankingEntry } from '../../common/multi.ts';
+import { type MilmRankingEntry, milmResult } from '../../common/multi.ts';
 import type { Audio2 } from './audio.ts';
 import type { Scene } from './scene.ts';
 
 /** Od lewej do prawej; czasy w milisekundach od początku pokazu. */
 const PODS = [
-  { place: 2, grows: 2200, shown: 2850, tone: 'lock' },
-  { place: 1, grows: 3900, shown: 4550, tone: 'answers' },
-  { place: 3, grows: 600, shown: 1250, tone: 'lock' },
+  { step: 2, grows: 2200, shown: 2850, tone: 'lock' },
+  { step: 1, grows: 3900, shown: 4550, tone: 'answers' },
+  { step: 3, grows: 600, shown: 1250, tone: 'lock' },
 ] as const;
 const CONFETTI_AT = 4700;
 const COUNT_MS = 1400;
@@ -45,49 +47,55 @@ export function createPodium(audio: Audio2, redraw: () => void): Podium {
     cancelAnimationFrame(frame);
     if (!next) return;
     startedAt = performance.now();
-    tones = PODS.filter(({ place }) => ranking[place - 1]).map(({ shown, tone }) =>
+    const { steps } = onPodium(ranking, milmResult);
+    tones = PODS.filter(({ step }) => steps[step - 1]).map(({ shown, tone }) =>
       window.setTimeout(() => audio.synth(tone), shown),
     );
     frame = requestAnimationFrame(countOn);
   }
 
-  function winner(
-    { name, prize }: MilmRankingEntry,
-    { place, shown }: (typeof PODS)[number],
-    currency: string,
-  ) {
-    const counted = clamp01((elapsed() - shown) / COUNT_MS);
+  /** Przy równych kwotach sala widzi, co rozstrzygnęło. */
+  function decider({ id, prize, levelReached, totalTime }: MilmRankingEntry) {
+    if (!ranking.some((other) => other.prize === prize && other.id !== id)) return '';
+    const questions = counted(levelReached, 'pytanie', 'pytania', 'pytań');
+    return `${questions} · ${withComma(totalTime / 1000, 2)}\u00a0s`;
+  }
+
+  function winner({ entry, place }: Placed<MilmRankingEntry>, shown: number, currency: string) {
+    const { name, prize } = entry;
+    const grown = clamp01((elapsed() - shown) / COUNT_MS);
     return html`
       <div class="beam"></div>
       <div class="winner">
         ${place === 1 ? html`<span class="crown">${withIcons('👑')}</span>` : nothing}
-        <span class="initial figure">${[...name.trim()][0]?.toUpperCase() ?? '?'}</span>
+        <span class="initial">${[...name.trim()][0]?.toUpperCase() ?? '?'}</span>
         <h2>${name}</h2>
-        <output class="figure">${showMoney(prize * (1 - (1 - counted) ** 3), currency)}</output>
+        <output class="figure">${showMoney(prize * (1 - (1 - grown) ** 3), currency)}</output>
+        <small>${decider(entry)}</small>
       </div>`;
   }
 
   function renderPodium(title: string, currency: string): Scene {
-    const pods = PODS.map((pod) => {
-      const entry = ranking[pod.place - 1];
+    const { steps, others, draw } = onPodium(ranking, milmResult);
+    const pods = PODS.map(({ step, grows, shown }) => {
+      const placed = steps[step - 1];
+      const place = placed?.place ?? step;
       return html`
-        <div class="pod place-${pod.place} ${entry ? '' : 'empty'}" style="--grows: ${pod.grows}ms; --shown: ${pod.shown}ms">
-          ${entry ? winner(entry, pod, currency) : nothing}
-          <div class="block figure">${pod.place}</div>
+        <div class="pod place-${place} ${placed ? '' : 'empty'}" style="--grows: ${grows}ms; --shown: ${shown}ms">
+          ${placed ? winner(placed, shown, currency) : nothing}
+          <div class="block figure">${place}</div>
         </div>`;
     });
-    const others = ranking
-      .slice(3)
-      .map(
-        ({ name, prize }, index) =>
-          html`<li>${index + 4}. ${name} — <b>${showMoney(prize, currency)}</b></li>`,
-      );
+    const chips = others.map(
+      ({ entry, place }) =>
+        html`<li>${place}. ${entry.name} — <b>${showMoney(entry.prize, currency)}</b></li>`,
+    );
     const heading = ranking.some(({ status }) => status === 'millionaire') ? 'Mamy milionera!' : 'Wyniki';
     const show = html`
-      <section class="podium ${others.length > 3 ? 'crowded' : ''}">
-        <header><h1 class="shine">${heading}</h1><p>${title}</p></header>
-        <div class="pods">${pods}</div>
-        <ol class="chips" style="animation-delay: ${CONFETTI_AT}ms">${others}</ol>
+      <section class="podium ${others.length > 3 && steps.length > 0 ? 'crowded' : ''}">
+        <header><h1 class="shine">${heading}</h1>${draw ? html`<p class="draw">REMIS</p>` : html`<p>${title}</p>`}</header>
+        ${steps.length > 0 ? html`<div class="pods">${pods}</div>` : nothing}
+        <ol class="chips" style="animation-delay: ${CONFETTI_AT}ms">${chips}</ol>
       </section>`;
     return { main: html`${keyed(key, show)}`, confetti: elapsed() >= CONFETTI_AT };
   }

@@ -27,25 +27,33 @@ export interface Scene {
   /** Koła i drabinka. */
   side?: TemplateResult;
   players?: TemplateResult;
-  end?: EndBoard;
+  /** Zajmuje całą scenę, gdy sala obejrzy już dobrą odpowiedź. */
+  million?: EndBoard;
   tense?: boolean;
   confetti?: boolean;
 }
 
 export const secondsLeft = (until: number, now: number) => Math.max(0, Math.ceil((until - now) / 1000));
 
-export const drawScene = ({ main, side, players, end }: Scene): TemplateResult => html`
+export const drawScene = ({ main, side, players, million }: Scene): TemplateResult => html`
   <main>${main}</main>
   ${side ? html`<aside>${side}</aside>` : nothing}
   ${players ?? nothing}
-  ${end ? overlay(end) : nothing}`;
+  ${million ? millionStage(million) : nothing}`;
 
-const overlay = ({ title, message, amount }: EndBoard) => html`
-  <div class="end-board">
-    <section class="plate">
+const millionStage = ({ title, message, amount }: EndBoard) => html`
+  <section class="million">
+    <h1>${title}</h1>
+    <p>${tiedWords(message)}</p>
+    <output class="figure">${amount}</output>
+  </section>`;
+
+export const endBoard = ({ title, message, amount }: EndBoard): TemplateResult => html`
+  <div class="upper">
+    <section class="plate end-board">
       <h1>${title}</h1>
-      <p>${message}</p>
-      <output class="amount figure">${amount}</output>
+      <p>${tiedWords(message)}</p>
+      <output class="figure">${amount}</output>
     </section>
   </div>`;
 
@@ -101,6 +109,8 @@ export interface Board {
   plates: TemplateResult[];
   longestAnswer: number;
   explanation: string;
+  /** Staje nad pytaniem, więc dobra odpowiedź zostaje na widoku. */
+  end?: EndBoard | undefined;
 }
 
 function sizeOf(length: number, long: number, longest: number) {
@@ -109,13 +119,15 @@ function sizeOf(length: number, long: number, longest: number) {
 }
 
 export function renderQA(board: Board, { camera }: Studio): TemplateResult {
-  const { lifeline = nothing, question } = board;
-  return html`
+  const { lifeline = nothing, question, end } = board;
+  const upper = html`
     <div class="upper ${camera === nothing ? '' : 'with-camera'}">
       ${camera}
       <header class="fitted"><h2 class="shine">${tiedWords(board.brand)}</h2><p>${board.contestant}</p></header>
       ${lifeline === nothing ? nothing : html`<div class="lifeline">${lifeline}</div>`}
-    </div>
+    </div>`;
+  return html`
+    ${end ? endBoard(end) : upper}
     <p class="status-line">${board.status ?? nothing}</p>
     <p class="plate prize figure" ?hidden=${!board.prize}>${board.prize}</p>
     ${keyed(question, html`<div class="rail"><h1 class="plate question ${sizeOf(question.length, 70, 130)}">${tiedWords(question) || '—'}</h1></div>`)}

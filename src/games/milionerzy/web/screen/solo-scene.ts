@@ -58,11 +58,13 @@ export function renderSolo(state: Solo, studio: Studio): Scene {
     longestAnswer: Math.max(...question.answers.map(({ text }) => text.length)),
     explanation: question.explanation,
   };
+  const end = endOf(state);
+  const won = phase === 'victory';
   return {
-    main: renderQA(board, studio),
+    main: renderQA({ ...board, end: won ? undefined : end }, studio),
     side: side(state, true),
     tense: phase === 'confirm',
-    end: endBoard(state),
+    ...(won && end && { million: end }),
     confetti: isOver(phase) && lastResult !== 'wrong' && state.prize >= WORTH_CONFETTI,
   };
 }
@@ -104,7 +106,7 @@ function renderPhone({ audienceVotes, phoneHint, phoneUntil }: Solo, now: number
     ${phoneHint ? html`<div class="call">${clockSvg(left, MILIONERZY_PHONE_SECONDS)}<p>${words}</p></div>` : nothing}`;
 }
 
-function endBoard({ phase, lastResult, playerName, prize, currencyLabel }: Solo): EndBoard | undefined {
+function endOf({ phase, lastResult, playerName, prize, currencyLabel }: Solo): EndBoard | undefined {
   const amount = showMoney(prize, currencyLabel);
   const player = playerName || 'Gracz';
   if (phase === 'victory') {

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { onPodium, type Placed } from '../../../../core/common/places.ts';
 import {
   type AccessCard,
   accessCards,
@@ -61,23 +62,31 @@ const soleWinner = ({ name, money }: PnmRankingEntry, bundle: number) => html`
     <div class="cash">${bundleBars(money / bundle)}</div>
   </main>`;
 
+/** Tylu równych nie wejdzie na podium, więc kwota stoi raz, a pod nią wszyscy. */
+const wholeHallDraw = (equals: readonly PnmRankingEntry[]) => html`
+  <main class="results equals">
+    <h1>Wyniki</h1>
+    <p class="draw">REMIS</p>
+    <p class="prize figure">${formatMoney(equals[0]?.money ?? 0)}</p>
+    <ul>${equals.map(({ name }) => html`<li>${name}</li>`)}</ul>
+  </main>`;
+
 export function finalView({ ranking, bundle }: PnmPublicState): TemplateResult {
   const ranked = ranking ?? [];
   if (ranked[0] && ranked.length === 1) return soleWinner(ranked[0], bundle);
-  function block(place: number) {
-    const entry = ranked[place - 1];
-    if (!entry) return nothing;
-    return html`
-      <li data-place=${place}>
-        <h2>${entry.name}</h2><b class="figure">${formatMoney(entry.money)}</b><span class="figure">${place}</span>
-      </li>`;
-  }
+  const { steps, others, draw } = onPodium(ranked, ({ money }) => money);
+  const block = ({ entry, place }: Placed<PnmRankingEntry>) => html`
+    <li data-place=${place}>
+      <h2>${entry.name}</h2><b class="figure">${formatMoney(entry.money)}</b><span class="figure">${place}</span>
+    </li>`;
+  if (draw && steps.length === 0) return wholeHallDraw(ranked);
   return html`
     <main class="results">
       <h1>Wyniki</h1>
-      <ol class="podium">${[2, 1, 3].map(block)}</ol>
+      ${draw ? html`<p class="draw">REMIS</p>` : nothing}
+      ${steps.length > 0 ? html`<ol class="podium">${[1, 0, 2].map((step) => steps[step] && block(steps[step]))}</ol>` : nothing}
       <ol class="others">
-        ${ranked.slice(3).map(({ name, money }, index) => html`<li>${index + 4}. ${name} — <b>${formatMoney(money)}</b></li>`)}
+        ${others.map(({ entry, place }) => html`<li>${place}. ${entry.name} — <b>${formatMoney(entry.money)}</b></li>`)}
       </ol>
     </main>`;
 }

@@ -14,7 +14,7 @@ function sizeOf(text: string, short: number, middle: number) {
 }
 
 function hint({ type, opts, unit, tol }: AskedQuestion): string {
-  if (type === 'wybor') return (opts ?? []).join('  ·  ');
+  if (type === 'wybor') return (opts ?? []).join('\u00a0\u00a0· ');
   if (type === 'kto') return '';
   return `Oboje wpisują liczbę${unit && ` (${unit})`}${tol > 0 ? ` · zgodni przy różnicy do ${withComma(tol)}` : ''}`;
 }

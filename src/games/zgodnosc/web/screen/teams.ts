@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { sharedPlaces } from '../../../../core/common/places.ts';
 import { byScore } from '../../../../core/common/teams.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import type { ZgodnoscPhase } from '../../common/game.ts';
@@ -27,11 +28,15 @@ export function teamsRow({ teams, phase }: ZgodnoscStatePayload): TemplateResult
 }
 
 export function ranking(teams: readonly TeamRow[]): TemplateResult {
-  const row = (team: TeamRow, place: number) => html`
-    <li class="pill ${place === 0 ? 'winner' : ''}">
-      ${dot(team)}<span class="name">${withIcons(place === 0 ? '🏆 ' : '')}${team.name}</span><b class="figure">${team.score} pkt</b>
-    </li>`;
   const ranked = byScore(teams);
-  const lead = ranked[0]?.score === ranked[1]?.score ? '' : 'clear-lead';
+  const places = sharedPlaces(ranked, ({ score }) => score);
+  const row = (team: TeamRow, index: number) => {
+    const wins = places[index] === 1 && team.score > 0;
+    return html`
+      <li class="pill ${wins ? 'winner' : ''}">
+        ${dot(team)}<span class="name">${withIcons(wins ? '🏆 ' : '')}${team.name}</span><b class="figure">${team.score} pkt</b>
+      </li>`;
+  };
+  const lead = places[1] === 1 ? '' : 'clear-lead';
   return html`<ol class="teams ranking ${lead} ${crowding(teams)}">${ranked.map(row)}</ol>`;
 }

@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { placeOf } from '../../../../core/common/places.ts';
 import { byScore } from '../../../../core/common/teams.ts';
 import { linkButton } from '../../../../ui/web/tablet/team-tablet.ts';
 import { ROLES, type Role } from '../../common/answers.ts';
@@ -82,7 +83,7 @@ function betResult(view: TabletView, team: OwnTeam) {
 }
 
 function teamFinal({ teams, percent }: TabletView, team: OwnTeam) {
-  const place = byScore(teams).findIndex(({ id }) => id === team.id) + 1 || 1;
+  const place = placeOf<{ score: number }>(team, byScore(teams), ({ score }) => score) || 1;
   return html`
     ${bigSign(place === 1 ? '🏆' : HEART)}
     <p class="huge">${team.score} pkt</p>

@@ -1,5 +1,6 @@
 import './podium.css';
 import { html, nothing, svg } from 'lit';
+import { isDraw, sharedPlaces } from '../../../../../core/common/places.ts';
 import { withIcons } from '../../../../../ui/web/icons/with-icons.ts';
 import { rightAnswers } from '../../../common/figures.ts';
 import type { LeaderboardEntry, PodiumTeamEntry } from '../../../common/state.ts';
@@ -9,7 +10,8 @@ import { nextStep, type PodiumStep } from './podium-steps.ts';
 import { coversResults } from './showing.ts';
 import { wholeScore } from './team-scores.ts';
 
-type Place = 1 | 2 | 3;
+/** Stopnie odsłaniają się od trzeciego; przy remisie stoi na nich ta sama liczba. */
+type Stand = 1 | 2 | 3;
 
 /** Krok, który sala już świętowała. */
 let currentPodiumStep: PodiumStep = 0;
@@ -40,7 +42,7 @@ function celebrate(state: TvState, tv: Tv): void {
   tv.sound.playSFX(`win_${step}`);
   showConfetti(step);
   if (step === 1) startPodiumCanvasConfetti();
-  podiumCountUp(document.querySelector(`.podium .place-${step} .score`));
+  podiumCountUp(document.querySelector(`.podium [data-stand="${step}"] .score`));
 }
 
 function podium(state: TvState) {
@@ -57,16 +59,19 @@ function podium(state: TvState) {
 }
 
 /** Światło stoi na nowym miejscu i czeka już na następnym. */
-const light = (place: Place, step: PodiumStep) =>
-  step === 0 ? '' : place === step ? 'shows now' : place > step ? 'shows' : place === step - 1 ? 'next' : '';
+const light = (stand: Stand, step: PodiumStep) =>
+  step === 0 ? '' : stand === step ? 'shows now' : stand > step ? 'shows' : stand === step - 1 ? 'next' : '';
 
-const columns = (winners: readonly LeaderboardEntry[], step: PodiumStep) => html`
-  <ol class="columns">
-    ${([2, 1, 3] as const).map((place) => column(place, winners[place - 1], step))}
-  </ol>`;
+function columns(winners: readonly LeaderboardEntry[], step: PodiumStep) {
+  const places = sharedPlaces(winners, ({ score }) => score);
+  return html`
+    <ol class="columns">
+      ${([2, 1, 3] as const).map((stand) => column(stand, places[stand - 1] ?? stand, winners[stand - 1], step))}
+    </ol>`;
+}
 
-const column = (place: Place, winner: LeaderboardEntry | undefined, step: PodiumStep) => html`
-  <li class="place-${place} ${light(place, step)}">
+const column = (stand: Stand, place: number, winner: LeaderboardEntry | undefined, step: PodiumStep) => html`
+  <li class="place-${place} ${light(stand, step)}" data-stand=${stand}>
     <div class="beam"></div>
     <div class="column">
       <p class="nick ${nickSize(winner?.nick)}">${place === 1 ? crown : nothing}<span>${winner?.nick || '-'}</span></p>
@@ -82,14 +87,24 @@ const points = (winner: LeaderboardEntry) => html`
 
 const nickSize = (nick = '') => (nick.length > 20 ? 'longer' : nick.length > 11 ? 'long' : '');
 
-const teamCards = (winners: readonly PodiumTeamEntry[], step: PodiumStep) => html`
-  <ol class="cards">
-    ${teamCard('🥈 2. MIEJSCE', 2, winners[1], step)}
-    ${teamCard('🥇 1. MIEJSCE', 1, winners[0], step)}
-  </ol>`;
+/** Przy remisie obie karty wchodzą razem: pierwsza sama wyglądałaby na przegraną. */
+function teamCards(winners: readonly PodiumTeamEntry[], step: PodiumStep) {
+  if (isDraw(sharedPlaces(winners, ({ score }) => wholeScore(score)))) {
+    const shows = step === 0 ? '' : 'shows now';
+    return html`
+      <ol class="cards draw">
+        ${winners.map((team, index) => teamCard('🤝 REMIS', `place-1 ${shows}`, index + 1, team))}
+      </ol>`;
+  }
+  return html`
+    <ol class="cards">
+      ${teamCard('🥈 2. MIEJSCE', `place-2 ${light(2, step)}`, 2, winners[1])}
+      ${teamCard('🥇 1. MIEJSCE', `place-1 ${light(1, step)}`, 1, winners[0])}
+    </ol>`;
+}
 
-const teamCard = (title: string, place: Place, team: PodiumTeamEntry | undefined, step: PodiumStep) => html`
-  <li class="place-${place} ${light(place, step)}">
+const teamCard = (title: string, look: string, stand: number, team: PodiumTeamEntry | undefined) => html`
+  <li class=${look} data-stand=${stand}>
     <h2>${withIcons(title)}</h2>
     <p class="nick ${nickSize(team?.name)}">${team?.name || '-'}</p>
     <p class="score figure">${wholeScore(team?.score)} pkt</p>

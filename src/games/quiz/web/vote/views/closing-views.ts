@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { isDraw, sharedPlaces } from '../../../../../core/common/places.ts';
 import { points } from '../../../common/figures.ts';
 import type { QuizTeam, TeamLetter } from '../../../common/state.ts';
 import { ownPoints, type Phone, type PhoneView, type RankingRow } from '../phone.ts';
@@ -49,11 +50,7 @@ export const leaderboardView: PhoneView = {
   },
 };
 
-const PLACES = [
-  { place: 3, title: '🥉 3. MIEJSCE' },
-  { place: 2, title: '🥈 2. MIEJSCE' },
-  { place: 1, title: '🥇 1. MIEJSCE' },
-];
+const TITLES = ['🥇 1. MIEJSCE', '🥈 2. MIEJSCE', '🥉 3. MIEJSCE'];
 
 const nameOf = (winner: { nick: string } | { name: string } | undefined) =>
   (winner && ('nick' in winner ? winner.nick : winner.name)) || '---';
@@ -62,8 +59,11 @@ export const podiumView: PhoneView = {
   id: 'podium-screen',
   fits: ({ type }) => type === 'PODIUM',
   draw({ winners = [], teamBattleMode }, me) {
-    const places = PLACES.filter(
-      ({ place }) => me.podium.revealed.includes(place) && !(teamBattleMode && place === 3),
+    const places = sharedPlaces<{ score?: number }>(winners, ({ score = 0 }) => Math.round(score));
+    const draw = teamBattleMode && isDraw(places);
+    const { revealed } = me.podium;
+    const shown = (teamBattleMode ? [2, 1] : [3, 2, 1]).filter((stand) =>
+      draw ? revealed.length > 0 : revealed.includes(stand),
     );
     return html`
       ${logo}
@@ -71,9 +71,10 @@ export const podiumView: PhoneView = {
       ${me.podium.waiting ? html`<p class="breathe muted">Obserwuj ekran główny...</p>` : nothing}
       ${ownScore('Twój wynik końcowy:', me)}
       <ol class="podium">
-        ${places.map(({ place, title }) => {
-          const winner = winners[place - 1];
-          return html`<li class="place-${place}"><small>${title}</small><b>${nameOf(winner)}</b>
+        ${shown.map((stand) => {
+          const winner = winners[stand - 1];
+          const place = places[stand - 1] ?? stand;
+          return html`<li class="place-${place}"><small>${draw ? '🤝 REMIS' : TITLES[place - 1]}</small><b>${nameOf(winner)}</b>
             <span class="figure">${points(winner?.score ?? 0)}</span></li>`;
         })}
       </ol>`;
