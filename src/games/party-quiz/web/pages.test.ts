@@ -129,7 +129,7 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
   await tv.getByText('Paryż').waitFor();
   await tap(/Niebiescy \+5/);
   await tap('NASTĘPNE');
-  await expect.poll(() => reads(tv, '.party-fast')).toEqual(['2 / 2 Ile nóg ma pająk?']);
+  await expect.poll(() => reads(tv, '.party-fast')).toEqual(['⚡ 2 / 2 Ile nóg ma pająk?']);
 
   await run('Bitwa morska');
   await panel.locator('.ships-pad [data-cell="0_0"]').click();

@@ -100,9 +100,22 @@ export const totalMasts = (ships: readonly ShipPlacement[]): number =>
 export const bottles = (count: number): string =>
   `${'🥃'.repeat(count)} ${counted(count, 'flaszka', 'flaszki', 'flaszek')}`;
 
+/** Ile flaszek daje trafienie; zero, gdy gra się o nagrody z listy. */
+function bottlesFor(mode: string, shipSize: number): number {
+  if (mode === 'buciki') return shipSize;
+  return mode === 'buciki_2' ? 1 : 0;
+}
+
+/** Co gracz zabiera ze sobą; flaszki w jednej sumie. */
+export function wonPrizes({ shots, rewardMode }: Pick<ShipsSoloGame, 'shots' | 'rewardMode'>): string[] {
+  const won = Object.values(shots).flatMap((shot) => (shot?.reward ? [shot] : []));
+  const sum = won.reduce((total, { shipSize }) => total + bottlesFor(rewardMode, shipSize ?? 0), 0);
+  return sum > 0 ? [counted(sum, 'flaszka', 'flaszki', 'flaszek')] : won.map(({ reward }) => reward ?? '');
+}
+
 function takeReward(game: ShipsSoloGame, ship: ShipPlacement): string | null {
-  if (game.rewardMode === 'buciki') return `${bottles(ship.size)}!`;
-  if (game.rewardMode === 'buciki_2') return `${bottles(1)}!`;
+  const count = bottlesFor(game.rewardMode, ship.size);
+  if (count > 0) return `${bottles(count)}!`;
   if (game.rewardMode !== 'per_ship') return game.rewards[game.totalHits++] || null;
   const index = game.ships.indexOf(ship);
   if (game.shipsHitOrder.includes(index)) return null;

@@ -6,7 +6,7 @@ import { byId } from '../../../ui/web/dom.ts';
 import { invitation } from '../../../ui/web/invitation.ts';
 import type { BoothSlide } from '../../common/booth.ts';
 import { DEFAULT_DISPLAY_SETTINGS, type Morph } from '../../common/settings.ts';
-import { createSlideshow, type Wait } from './slideshow.ts';
+import { backdrop, createSlideshow, type Wait } from './slideshow.ts';
 
 /** Para zachowuje przemianę, która była ustawiona, gdy doszła. */
 type Item = BoothSlide & { morph: Morph };
@@ -23,8 +23,9 @@ function restingPhase(): string {
 }
 
 function picture({ kind, src, rawSrc, aiSrc, fileName, morph }: Item, broken: () => void) {
-  if (kind !== 'ai-pair') return html`<img src=${src} alt=${fileName} @error=${broken}>`;
+  if (kind !== 'ai-pair') return html`${backdrop(src)}<img src=${src} alt=${fileName} @error=${broken}>`;
   return html`
+    ${backdrop(rawSrc)}
     <div class="pair ${morph}" data-phase=${restingPhase()}>
       <img class="ai" src=${aiSrc} alt=${fileName} @error=${broken}>
       <img class="raw" src=${rawSrc} alt="" @error=${broken}>

@@ -6,7 +6,7 @@ import { invitation } from '../../../ui/web/invitation.ts';
 import { followCode } from '../../../ui/web/linked-code.ts';
 import type { GuestPhotoSlide } from '../../common/gallery.ts';
 import { DEFAULT_DISPLAY } from '../../common/settings.ts';
-import { createSlideshow, type Wait } from './slideshow.ts';
+import { backdrop, createSlideshow, type Wait } from './slideshow.ts';
 
 const LONGEST_VIDEO_MS = 20_000;
 const SHORTEST_GAP_MS = 200;
@@ -32,10 +32,10 @@ async function play(_slide: GuestPhotoSlide, frame: HTMLElement, wait: Wait) {
 }
 
 const slideshow = createSlideshow<GuestPhotoSlide>(byId('slides'), {
-  picture: ({ kind, src, originalName }, broken) =>
+  picture: ({ kind, src, thumb, originalName }, broken) =>
     kind === 'video'
       ? html`<video src=${src} .muted=${true} playsinline preload="auto" @error=${broken}></video>`
-      : html`<img src=${src} alt=${originalName} @error=${broken}>`,
+      : html`${backdrop(thumb || src)}<img src=${src} alt=${originalName} @error=${broken}>`,
   play,
   gapMs: () => Math.max(SHORTEST_GAP_MS, show.displaySettings.betweenSec * 1000),
   moved: draw,

@@ -1,8 +1,12 @@
-import { render, type TemplateResult } from 'lit';
+import { html, render, type TemplateResult } from 'lit';
 import type { Transition } from '../../common/settings.ts';
 
 /** Nie kończy się nigdy, gdy pokaz w tym czasie stanie albo ruszy od nowa. */
 export type Wait = (ms: number) => Promise<void>;
+
+/** To samo zdjęcie pod spodem: przy pionowym większość telewizora byłaby czarna. */
+export const backdrop = (src = ''): TemplateResult =>
+  html`<i class="backdrop" style="background-image: url(${JSON.stringify(src)})"></i>`;
 
 export interface SlideKind<Item> {
   /** `broken`: obrazu nie da się wczytać i slajd ma wypaść z pokazu. */

@@ -59,7 +59,7 @@ export function podium({ teams }: DekadyPublicState): TemplateResult {
   };
   // Równych, którzy się na stopniach nie zmieścili, sala i tak musi zobaczyć.
   const [equal] = others;
-  const medal = equal && MEDALS[equal.place - 1];
+  const medal = equal && equal.entry.score > 0 && MEDALS[equal.place - 1];
   const names = others.filter(({ place }) => place === equal?.place).map(({ entry }) => entry.name);
   return html`
     ${paperRain}

@@ -45,7 +45,7 @@ const millionStage = ({ title, message, amount }: EndBoard) => html`
   <section class="million">
     <h1>${title}</h1>
     <p>${tiedWords(message)}</p>
-    <output class="figure">${amount}</output>
+    <output class="amount figure">${amount}</output>
   </section>`;
 
 export const endBoard = ({ title, message, amount }: EndBoard): TemplateResult => html`
@@ -53,7 +53,7 @@ export const endBoard = ({ title, message, amount }: EndBoard): TemplateResult =
     <section class="plate end-board">
       <h1>${title}</h1>
       <p>${tiedWords(message)}</p>
-      <output class="figure">${amount}</output>
+      <output class="amount figure">${amount}</output>
     </section>
   </div>`;
 

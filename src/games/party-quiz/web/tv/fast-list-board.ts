@@ -7,6 +7,7 @@ import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { type CaptionEffect, FastListCaption } from '../../../../ui/web/captions/fast-list-caption.ts';
 import { isQuestionScene } from '../../../quiz/common/state.ts';
 import { questionKey } from '../../../quiz/web/screen/question/moment.ts';
+import { ringed } from '../../../quiz/web/screen/question/panels/prompt.ts';
 import type { Scene, Tv, TvState } from '../../../quiz/web/screen/scene.ts';
 import { absoluteAddress } from '../../common/welcome.ts';
 import { hush } from './party.ts';
@@ -41,6 +42,7 @@ function renderPartyFastListBoard(state: TvState) {
     }`;
   return html`
     <section class="scene party-fast">
+      ${ringed('⚡')}
       <p class="party-fast-progress figure">${total > 0 ? `${itemIndex + 1} / ${total}` : '—'}</p>
       <div class="party-fast-item">${keyed(`${questionKey(state)}:${itemIndex}`, item)}</div>
     </section>`;

@@ -1,7 +1,8 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { type Cell, LETTERS } from '../../../../ui/common/ships-board.ts';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
-import { AIM_WINDOW_SECONDS, type ShipsSoloGame, type SoloShotResult } from '../../common/solo.ts';
+import { AIM_WINDOW_SECONDS, type ShipsSoloGame, type SoloShotResult, wonPrizes } from '../../common/solo.ts';
 import { fleetLegend } from '../sea/sea.ts';
 import { soloBoard } from './solo-board.ts';
 
@@ -37,19 +38,24 @@ const banner = (status: Status, secondsLeft: number) => html`
     }
   </div>`;
 
-export const renderBoard = (
+export function renderBoard(
   game: ShipsSoloGame,
   last: Partial<Cell> | undefined,
   status: Status,
   secondsLeft: number,
-): TemplateResult => html`
-  <main class="battle" style="--n: ${game.boardSize}">
+): TemplateResult {
+  const prizes = game.gameEnded ? wonPrizes(game) : [];
+  return html`
+  <main class="battle ${prizes.length > 0 ? 'won' : ''}" style="--n: ${game.boardSize}; --prizes: ${prizes.length}">
     <div class="board">${soloBoard(game, last, game)}</div>
     <aside>
       <h1>${withIcons(game.gameEnded ? '⚓ Statki Solo' : `Strzał ${Object.keys(game.shots).length + 1}`)}</h1>
-      ${phaseBar(game)} ${buildShipLegendHtml(game)} ${banner(status, secondsLeft)}
+      ${phaseBar(game)}
+      ${prizes.length > 0 ? html`<ul class="prizes">${prizes.map((prize) => html`<li>${withIcons('🏆')} <b>${tiedWords(prize)}</b></li>`)}</ul>` : buildShipLegendHtml(game)}
+      ${banner(status, secondsLeft)}
     </aside>
   </main>`;
+}
 
 export const timeoutNotice = html`<div class="verdict"><p class="plain">⏱ Czas minął</p></div>`;
 

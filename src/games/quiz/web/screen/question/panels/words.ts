@@ -3,7 +3,7 @@ import { html } from 'lit';
 import type { OpenCloudEntry } from '../../../../common/state.ts';
 import type { Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
-import { phonePrompt } from './prompt.ts';
+import { phonePrompt, ringed } from './prompt.ts';
 
 const hasCloud = ({ state }: Moment) => !!state.openCloud?.length;
 
@@ -18,7 +18,7 @@ export const words: AnswerPanel = {
       if (state.letterGame?.gameStarted === false) return phonePrompt('🔤', 'Zaraz losujemy litery');
       return phonePrompt('🔤', 'Gracze wpisują wyrazy zaczynające się na przypisane litery na telefonach');
     }
-    return party ? html`` : phonePrompt('💬', 'Gracze wpisują odpowiedzi na telefonach');
+    return party ? ringed('💬') : phonePrompt('💬', 'Gracze wpisują odpowiedzi na telefonach');
   },
 };
 
