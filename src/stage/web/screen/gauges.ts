@@ -7,7 +7,6 @@ import { everyFrame, type Stop, withSound } from './listening.ts';
 export type Form = 'big' | 'small';
 
 const UPDATE_MS = 100;
-const MINMAX_MS = 5000;
 /** Tyle miernik dochodzi od ciszy do poziomu sali; wcześniejszy odczyt stałby minutę jako MIN. */
 const SETTLE_MS = 700;
 const HISTORY_MS = 60_000;
@@ -46,7 +45,6 @@ export function runDbmeter(container: Element): Stop {
     const levelOf = createLevelMeter(source.context.sampleRate);
     let history: { level: number; at: number }[] = [];
     let shownAt = 0;
-    let rangeAt = 0;
     const settledAt = performance.now() + SETTLE_MS;
     return everyFrame((now) => {
       analyser.getFloatTimeDomainData(samples);
@@ -57,8 +55,6 @@ export function runDbmeter(container: Element): Stop {
       part(container, 'db-bar').style.width = `${barPercent(level)}%`;
       if (now < settledAt) return;
       history = [...history.filter(({ at }) => at >= now - HISTORY_MS), { level, at: now }];
-      if (now - rangeAt < MINMAX_MS) return;
-      rangeAt = now;
       const levels = history.map((entry) => entry.level);
       part(container, 'db-min').textContent = `MIN ${fmtDb(Math.min(...levels))}`;
       part(container, 'db-max').textContent = `MAX ${fmtDb(Math.max(...levels))}`;

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { clamp01 } from '../../../../core/common/numbers.ts';
 import { onPodium, type Placed } from '../../../../core/common/places.ts';
-import { counted, withComma } from '../../../../core/common/polish.ts';
+import { countedQuestions, withComma } from '../../../../core/common/polish.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { showMoney } from '../../common/money.ts';
 import { type MilmRankingEntry, milmResult } from '../../common/multi.ts';
@@ -57,8 +57,7 @@ export function createPodium(audio: Audio2, redraw: () => void): Podium {
   /** Przy równych kwotach sala widzi, co rozstrzygnęło. */
   function decider({ id, prize, levelReached, totalTime }: MilmRankingEntry) {
     if (!ranking.some((other) => other.prize === prize && other.id !== id)) return '';
-    const questions = counted(levelReached, 'pytanie', 'pytania', 'pytań');
-    return `${questions} · ${withComma(totalTime / 1000, 2)}\u00a0s`;
+    return `${countedQuestions(levelReached)} · ${withComma(totalTime / 1000, 2)}\u00a0s`;
   }
 
   function winner({ entry, place }: Placed<MilmRankingEntry>, shown: number, currency: string) {

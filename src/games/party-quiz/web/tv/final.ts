@@ -1,6 +1,7 @@
 import './scenes.css';
 import { html } from 'lit';
 import { plural } from '../../../../core/common/polish.ts';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import type { Scene } from '../../../quiz/web/screen/scene.ts';
 import { type PartyTeam, partySides } from '../../common/state.ts';
@@ -15,7 +16,7 @@ function renderPartyFinalScreen() {
   const winner = lead === 0 ? undefined : lead > 0 ? 'blue' : 'red';
   const card = (team: PartyTeam) => html`
     <article data-party-team=${team} class=${team === winner ? 'wins' : ''}>
-      <h2>${teams[team].name}</h2>
+      <h2>${tiedWords(teams[team].name)}</h2>
       <b class="figure">${teams[team].score}</b>
       <p>${plural(teams[team].score, 'PUNKT', 'PUNKTY', 'PUNKTÓW')}</p>
     </article>`;
@@ -25,7 +26,7 @@ function renderPartyFinalScreen() {
       <img class="logo" src=${partyLogo(party.welcome)} alt="Tramvela Quiz">
       <h1>WYNIKI KOŃCOWE</h1>
       <div class="party-rivals">${left}<i>VS</i>${right}</div>
-      <p class="party-verdict">${withIcons(winner ? `🏆 Wygrywają: ${teams[winner].name}` : '🤝 REMIS!')}</p>
+      <p class="party-verdict">${withIcons(winner ? `🏆 Wygrywają: ${tiedWords(teams[winner].name)}` : '🤝 REMIS!')}</p>
     </section>`;
 }
 

@@ -1,6 +1,7 @@
 import './podium.css';
 import { html, nothing, svg } from 'lit';
 import { isDraw, sharedPlaces } from '../../../../../core/common/places.ts';
+import { tiedWords } from '../../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../../ui/web/icons/with-icons.ts';
 import { rightAnswers } from '../../../common/figures.ts';
 import type { LeaderboardEntry, PodiumTeamEntry } from '../../../common/state.ts';
@@ -106,7 +107,7 @@ function teamCards(winners: readonly PodiumTeamEntry[], step: PodiumStep) {
 const teamCard = (title: string, look: string, stand: number, team: PodiumTeamEntry | undefined) => html`
   <li class=${look} data-stand=${stand}>
     <h2>${withIcons(title)}</h2>
-    <p class="nick ${nickSize(team?.name)}">${team?.name || '-'}</p>
+    <p class="nick ${nickSize(team?.name)}">${tiedWords(team?.name) || '-'}</p>
     <p class="score figure">${wholeScore(team?.score)} pkt</p>
   </li>`;
 

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { tiedWords } from '../../../../../ui/common/tied-words.ts';
 import type { QuizTeam, QuizTeams, TeamLetter } from '../../../common/state.ts';
 import type { TvState } from '../scene.ts';
 
@@ -29,6 +30,6 @@ export function teamScores(state: TvState, fresh: QuizTeams | undefined) {
 
 const card = (letter: TeamLetter, team: QuizTeam, rival: QuizTeam) => html`
   <article class="team ${team.score > rival.score ? 'leads' : ''}" data-answer=${letter}>
-    <h2 id="screen-team-name-${letter.toLowerCase()}">${team.name}</h2>
+    <h2 id="screen-team-name-${letter.toLowerCase()}">${tiedWords(team.name)}</h2>
     <b id="screen-team-score-${letter.toLowerCase()}" class="figure">${team.score}</b>
   </article>`;
