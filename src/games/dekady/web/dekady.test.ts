@@ -106,7 +106,10 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   await press('Zakończ');
   await tablet.getByText('Wasz wynik: 11 pkt').waitFor();
   await tv.getByText('MISTRZOWIE DEKAD').waitFor();
-  expect(await tv.locator('.podium h2').allTextContents()).toEqual(['Królowie parkietu']);
-  const equals = '10 pkt: Ciocie z\u00a0Radomia, Rodzina Pana Młodego, Stolik 7';
+  expect(await tv.locator('.podium h2').allTextContents()).toEqual([
+    'Królowie parkietu',
+    'Rodzina Pana Młodego',
+  ]);
+  const equals = '10 pkt: Ciocie z\u00a0Radomia, Stolik 7';
   await tv.locator('.podium').getByText(equals).waitFor();
 });

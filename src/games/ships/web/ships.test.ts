@@ -55,6 +55,6 @@ test('plansza z edytora gra się kciukiem, także po odświeżeniu pada, a nagro
   await pad.reload();
   await pad.getByText('Wróć do gry').click();
   await pad.locator('[data-cell="1_3"]').tap();
-  await desk.getByText('🏆 Wycieczka').waitFor();
+  await desk.locator('.verdict').getByText('🏆 Wycieczka').waitFor();
   await pad.getByText('Wszystkie zatopione!').waitFor();
 });

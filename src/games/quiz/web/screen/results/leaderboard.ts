@@ -1,6 +1,7 @@
 import './leaderboard.css';
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { sharedPlaces } from '../../../../../core/common/places.ts';
 import { rightAnswers } from '../../../common/figures.ts';
 import type { LeaderboardEntry, QuizTeams } from '../../../common/state.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
@@ -65,21 +66,25 @@ function renderLbAnimated(leaderboard: readonly LeaderboardEntry[], tv: Tv): voi
   moveRows(document.getElementById('lb-list'), shown.before, now);
 }
 
-const topTen = (leaderboard: readonly LeaderboardEntry[]) => html`
+function topTen(leaderboard: readonly LeaderboardEntry[]) {
+  const places = sharedPlaces(leaderboard, ({ score }) => score);
+  return html`
   <section id="leaderboard" class="scene leaderboard ${leaderboard.length ? '' : 'empty'}" style="--players: ${leaderboard.length || 1}">
     <h1>TOP 10 GRACZY</h1>
     <ol class="ranking" id="lb-list">
       ${repeat(
         leaderboard,
         ({ nick }) => nick,
-        (entry, place) => row(entry, place, climb(entry.nick, shown.before, placesOf(leaderboard))),
+        (entry, index) =>
+          row(entry, index, places[index], climb(entry.nick, shown.before, placesOf(leaderboard))),
       )}
     </ol>
   </section>`;
+}
 
-const row = (entry: LeaderboardEntry, place: number, up?: number) => html`
-  <li data-nick=${entry.nick} style="z-index: ${20 - place}">
-    <b class="place figure">${place + 1}.</b>
+const row = (entry: LeaderboardEntry, index: number, place?: number, up?: number) => html`
+  <li data-nick=${entry.nick} data-place=${place} style="z-index: ${20 - index}">
+    <b class="place figure">${place}.</b>
     <span class="nick">${entry.nick}</span>
     <span class="climb figure ${up ? (up > 0 ? 'up' : 'down') : ''}">${up === undefined ? nothing : climbText(up)}</span>
     <span class="correct figure">${rightAnswers(entry)}</span>

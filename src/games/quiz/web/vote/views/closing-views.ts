@@ -19,9 +19,9 @@ const change = (rise: number) => {
   return rise > 0 ? html`<small class="ok">▲${rise}</small>` : html`<small class="alarm">▼${-rise}</small>`;
 };
 
-const row = ({ nick, score, rise }: RankingRow, place: number) => html`
-  <li class=${place < 3 ? `place-${place + 1}` : ''}>
-    <span class="num">${MEDALS[place] ?? `${place + 1}.`}</span>
+const row = ({ nick, score, rise }: RankingRow, place = 0) => html`
+  <li class=${place <= 3 ? `place-${place}` : ''}>
+    <span class="num">${MEDALS[place - 1] ?? `${place}.`}</span>
     <b class="grow">${nick}</b>${change(rise)}<b class="kicker figure">${Math.round(score)}</b>
   </li>`;
 
@@ -39,11 +39,12 @@ export const leaderboardView: PhoneView = {
         <div class="team-scores">${teamCard('A', teams.A)}${teamCard('B', teams.B)}</div>
         ${ownScore('Twój wynik:', me)}`;
     }
+    const places = sharedPlaces(me.ranking ?? [], ({ score }) => score);
     return html`
       <h1>🏆 TOP 10</h1>
       ${
         leaderboard?.length
-          ? html`<ol class="list ranking">${me.ranking?.map(row) ?? html`<li class="state loading"></li>`}</ol>`
+          ? html`<ol class="list ranking">${me.ranking?.map((entry, index) => row(entry, places[index])) ?? html`<li class="state loading"></li>`}</ol>`
           : html`<p class="state muted">Brak wyników</p>`
       }
       ${ownScore('Twój wynik:', me)}`;
