@@ -16,7 +16,7 @@ let playing: string | null = null;
 function content() {
   if (!tiles) return waitScreen('Ładowanie Orvessa...', 'loading');
   if (!active) return waitScreen('Orvessa nie jest włączony. Włącz na komputerze.', 'offline');
-  if (!tiles.some(({ audio }) => audio)) return emptyScreen('Brak kafelków.');
+  if (!tiles.some(({ audio }) => audio)) return emptyScreen('8 kafelków czeka na dźwięki.');
   const buttons = tiles.map((tile) => tileButton(tile, markOf(tile.id === playing, usedIds.has(tile.id))));
   return html`<div class="tiles">${buttons}</div>`;
 }

@@ -84,7 +84,8 @@ function questionView(moment: Moment) {
   const panel = panelFor(moment);
   const marks = `${state.showStats ? 'show-stats' : ''} ${state.showCorrect ? 'show-correct closed' : ''}`;
   // Przy wynikach te same udziały stoją na kartach.
-  const bar = isVote(question) && !inPlayoff(state) && !(party ? question?.type === 'HOT_OR_NOT' : results);
+  const bar =
+    isVote(question) && !results && !inPlayoff(state) && !(party && question?.type === 'HOT_OR_NOT');
   const layout = panel.layout(moment);
   const roomy = panel.low?.(moment) && !heroSource(moment);
   return html`

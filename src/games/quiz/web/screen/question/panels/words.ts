@@ -54,7 +54,7 @@ function cloudHeight(words: readonly { word: string; size: number }[], width: nu
   let taken = width;
   let row = 0;
   for (const { word, size } of words) {
-    const wide = (word.length * 0.62 + 0.75) * size;
+    const wide = (word.length * 0.62 + 1.05) * size;
     if (taken + wide > width) {
       height += row;
       taken = row = 0;
