@@ -57,9 +57,8 @@ describe('konto na tym komputerze', () => {
     expect(response.status).toBe(403);
   });
 
-  test('bez modelu mówi, co ustawić', async () => {
+  test('bez modelu mówi, co ustawić, zanim każe się logować', async () => {
     const bare = await startTestServer();
-    await callApi(bare.url, 'account/login', HOST_LOGIN);
     const { missing } = await callApi(bare.url, 'ai-import/status');
     const reply = await callApi(bare.url, 'ai-import', { sourceText: 'Kartka' });
     await bare.close();

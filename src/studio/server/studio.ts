@@ -1,8 +1,8 @@
-import { Router } from 'express';
+import { type RequestHandler, Router } from 'express';
 import type { Frame, Room } from '../../core/server/room.ts';
 import type { AiStatus } from '../../ui/common/ai-import.ts';
 import type { Account } from './account/account.ts';
-import { createCharging } from './ai/charge.ts';
+import { createCharging, refuse } from './ai/charge.ts';
 import { imageRoute } from './ai/image-route.ts';
 import { importRoute } from './ai/import-route.ts';
 import { createAiJobs } from './ai/jobs.ts';
@@ -20,9 +20,15 @@ export function createStudio(frame: Frame, account: Account, games: Games): Room
     return { configured: loggedIn, fromSite: loggedIn, loggedIn, site, missing: account.missingAi };
   }
 
+  /** Bez modelu logowanie nic by nie dało, więc od razu mówi, co ustawić. */
+  const modelFirst: RequestHandler = (req, res, next) => {
+    if (!account.missingAi) return next();
+    if (!frame.rights.rejectIfNotOperator(req, res)) refuse(res, 503, account.missingAi);
+  };
+
   const routes = Router()
     .get('/status', (_req, res) => void res.json(status()))
-    .post('/', importRoute(frame.places.publicDir, jobs, chargeStudioAi))
+    .post('/', modelFirst, importRoute(frame.places.publicDir, jobs, chargeStudioAi))
     .post('/image', imageRoute(frame, jobs, chargeStudioAi))
     .use(libraryRoutes(createShelves(frame, games), frame.rights));
   return { loggedRoutes: Router().use('/api/ai-import', routes) };
