@@ -8,6 +8,10 @@ import { openRouter } from '../../../../test/router.ts';
 import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
 import { LEVELS } from '../common/ladder.ts';
 
+const LONG_TITLE = 'Milionerzy na weselu Katarzyny i Aleksandra Brzęczyszczykiewiczów';
+const LONG_QUESTION =
+  'Które miasto nad Wisłą było siedzibą królów Polski, zanim Zygmunt III Waza przeniósł swój dwór do Warszawy pod koniec szesnastego wieku?';
+
 type Place = Page | FrameLocator | Locator;
 
 let browser: Browser;
@@ -20,7 +24,9 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 beforeEach(async () => {
   server = await startTestServer();
-  writeFileSync(setFile('próba.json'), JSON.stringify({ questions: twelve() }));
+  const [first, ...others] = twelve();
+  const questions = [{ ...first, question: LONG_QUESTION }, ...others];
+  writeFileSync(setFile('próba.json'), JSON.stringify({ title: LONG_TITLE, questions }));
   await next((await server.host()).emit('screen_switch', { mode: 'milionerzy' }), 'screen_switch');
 });
 afterEach(async () => {
@@ -55,7 +61,7 @@ async function studio() {
   const panel = phone.frameLocator('iframe[src*="milionerzy"]');
   await panel.getByLabel('Zestaw pytań').selectOption('próba.json');
   await press(panel, 'Załaduj');
-  await reads(panel, 'Załadowano: Milionerzy (12 pytań)');
+  await reads(panel, `Załadowano: ${LONG_TITLE} (12 pytań)`);
   return { shell, tv, panel };
 }
 
@@ -118,6 +124,10 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
   for (const level of [1, 2]) {
     await press(panel, 'Pokaż odpowiedzi');
     if (level === 1) {
+      const overflow = await tv
+        .locator('.upper')
+        .evaluate((upper) => (upper.firstElementChild?.clientHeight ?? 0) - upper.clientHeight);
+      expect(overflow).toBeLessThanOrEqual(0);
       await press(bolek.game, letter(wrongAt(level)));
       router.off();
       await reads(ala.game, 'Łączę z grą…');
