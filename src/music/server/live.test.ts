@@ -170,6 +170,14 @@ test('dźwięk bez wyjścia gaśnie po chwili z wyjaśnieniem, a z kilkoma trwa 
   }
 });
 
+test('Kolvator gra dalej, gdy telewizor przechodzi między quizem a Party', async () => {
+  await post('kolvator/start');
+  const tv = await page('kolvator', 'tv');
+  host.emit('kolvator_play', 'A');
+  for (const mode of ['quiz', 'party', 'quiz'] as const) host.emit('screen_switch', { mode });
+  expect(await tv.news()).toEqual([plays('A')]);
+});
+
 test('strona gościa nie zabiera dźwięku ekranowi gospodarza', async () => {
   await post('orvessa/start');
   const editor = await page('orvessa', 'editor');
