@@ -2,6 +2,7 @@ import { createServer } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
 import express, { type RequestHandler } from 'express';
 import { Server } from 'socket.io';
+import { paceRequests } from './core/server/access/address-share.ts';
 import { createAdminKey } from './core/server/access/admin-key.ts';
 import { adminStatusRoutes } from './core/server/access/admin-status.ts';
 import { jsonBody } from './core/server/access/json-body.ts';
@@ -143,6 +144,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
     normalisePath,
     onlyOwnFrames,
     monitor.requests,
+    paceRequests(),
     audio.aliases.resolve,
     certificateRoutes(certs, places),
     jsonBody(rights),

@@ -14,11 +14,13 @@ const measures: Record<string, () => Promise<void>> = {
   evening: async () => (await import('./bench/evening.ts')).measureEvening(),
   night: async () => (await import('./bench/night.ts')).measureNight(),
   music: async () => (await import('./bench/music.ts')).measureMusic(),
+  pranks: async () => (await import('./bench/pranks.ts')).measurePranks(),
 };
 
 /** Procesy, które pomiar uruchamia obok siebie. */
 const roles: Record<string, () => Promise<void>> = {
   phones: async () => (await import('./bench/phones.ts')).runPhones(),
+  prankster: async () => (await import('./bench/pranks.ts')).runPrankster(),
   link: async () => (await import('./bench/air/link.ts')).runLink(),
   program: async () => (await import('./bench/servers.ts')).programServer(),
   bare: async () => (await import('./bench/servers.ts')).bareServer(),

@@ -132,7 +132,17 @@ test('złe pliki dostają swoje zdania i nie zużywają limitu', async () => {
     expect(await party.upload(1, files)).toMatchObject({ status, ok: false, error });
   }
   expect(await party.upload(1, films(20))).toMatchObject({ uploaded: 20 });
-  expect(await party.upload(1, films(1))).toMatchObject({ status: 429 });
+  expect(await party.upload(1, [['b.mp4', Buffer.concat([FILM, FILM])]])).toMatchObject({ status: 429 });
+});
+
+test('zdjęcia wysłane drugi raz, bo zginęła odpowiedź, nie dublują się ani nie zużywają limitu', async () => {
+  const party = await openParty();
+  const files = await Promise.all(
+    Array.from({ length: 11 }, async (_, each) => [`${each}.jpg`, await photo(300 + each, 200)] as const),
+  );
+  const again = () => party.upload(1, files);
+  const replies = [...(await Promise.all([again(), again()])), await again()];
+  expect(replies.map(({ uploaded, total }) => [uploaded, total])).toEqual(Array(3).fill([11, 11]));
 });
 
 test('wysyłka zerwana w połowie nie zostawia niczego', async () => {

@@ -1,4 +1,5 @@
 import type { GameIo, GameSocket } from '../core.ts';
+import { createAllowance, createShares, FROM_ADDRESS } from './address-share.ts';
 import { ownAddress } from './guest-address.ts';
 import { cutOff } from './stalled-guests.ts';
 
@@ -43,25 +44,20 @@ export function dropFloodingGuests(io: GameIo): void {
   });
 
   const open = new Map<string, number>();
+  const takeShare = createShares(FROM_ADDRESS.messages, 0);
   io.engine.on('connection', (conn: Connection) => {
     const address = ownAddress(conn.remoteAddress);
     const others = open.get(address) ?? 0;
-    if (address && others >= CONNECTIONS.anAddress) return cutOff(conn);
+    // Nowe łącze nie daje nowego zapasu.
+    if (address && (others >= CONNECTIONS.anAddress || takeShare(address, 1) < 0)) return cutOff(conn);
     open.set(address, others + 1);
     conn.once('close', () => open.set(address, (open.get(address) ?? 1) - 1));
     applyLimit(conn);
-    let allowance = GUEST_MESSAGES.atOnce;
-    let countedAt = performance.now();
+    const takeOwn = createAllowance(GUEST_MESSAGES);
     function count(bytes = 0) {
       if (hosts.has(conn)) return;
-      const now = performance.now();
-      allowance = Math.min(
-        GUEST_MESSAGES.atOnce,
-        allowance + ((now - countedAt) / 1000) * GUEST_MESSAGES.aSecond,
-      );
-      countedAt = now;
-      allowance -= 1 + bytes / BYTES_A_MESSAGE;
-      if (allowance >= 0) return;
+      const cost = 1 + bytes / BYTES_A_MESSAGE;
+      if (takeOwn(cost) >= 0 && takeShare(address, cost) >= 0) return;
       console.warn(`⚠️ Rozłączam ${conn.remoteAddress}: za dużo wiadomości naraz`);
       cutOff(conn);
     }

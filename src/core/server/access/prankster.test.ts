@@ -17,6 +17,7 @@ import {
   type TestServer,
   type TestSocket,
 } from '../../../../test/server.ts';
+import { FROM_ADDRESS } from './address-share.ts';
 import { CONNECTIONS } from './flooding-guests.ts';
 
 let server: TestServer;
@@ -97,22 +98,55 @@ test.each([
   await expect.poll(() => engine.readyState).toBe('closed');
 });
 
+/** Fałsz, gdy serwer nie wpuścił tego łącza albo je zerwał, zanim odpowiedział na ostatnią wiadomość. */
+function lasts(localAddress: string, messages = 0): Promise<boolean> {
+  const options = { transports: ['websocket'], forceNew: true, reconnection: false, localAddress };
+  const extraHeaders = { Host: GUEST_HOST };
+  const socket: TestSocket = io(server.url, { ...options, extraHeaders });
+  onTestFinished(() => void socket.disconnect());
+  return new Promise((done) => {
+    socket.once('connect', () => {
+      for (let sent = 0; sent < messages; sent++) socket.emit('request_state');
+      caughtUp(socket).then(
+        () => done(true),
+        () => done(false),
+      );
+    });
+    for (const event of ['connect_error', 'disconnect'] as const) socket.once(event, () => done(false));
+    socket.io.once('close', () => done(false));
+  });
+}
+
 test('jeden adres ma granicę łączy, a sąsiedzi swoją', async () => {
   vi.spyOn(CONNECTIONS, 'anAddress', 'get').mockReturnValue(2);
-  async function connect(localAddress: string) {
-    const options = { transports: ['websocket'], forceNew: true, reconnection: false, localAddress };
-    const socket: TestSocket = io(server.url, options);
-    onTestFinished(() => void socket.disconnect());
-    return new Promise((done) => {
-      socket.once('connect', () => done(true));
-      for (const event of ['connect_error', 'disconnect'] as const) socket.once(event, () => done(false));
-      socket.io.once('close', () => done(false));
-    });
-  }
-  const addresses = ['127.0.0.2', '127.0.0.2', '127.0.0.2', '127.0.0.3', '127.0.0.1'];
-  const connected: unknown[] = [];
-  for (const address of addresses) connected.push(await connect(address));
+  const connected: boolean[] = [];
+  for (const end of [2, 2, 2, 3, 1]) connected.push(await lasts(`127.0.0.${end}`));
   expect(connected).toEqual([true, true, false, true, true]);
+});
+
+test('nowe łącza nie dają jednemu adresowi więcej wiadomości ani żądań', async () => {
+  for (const rate of Object.values(FROM_ADDRESS)) {
+    vi.spyOn(rate, 'atOnce', 'get').mockReturnValue(100);
+    vi.spyOn(rate, 'aSecond', 'get').mockReturnValue(10);
+  }
+  const connected: boolean[] = [];
+  for (const end of [2, 2, 2, 3, 1]) connected.push(await lasts(`127.0.0.${end}`, 45));
+  expect(connected).toEqual([true, true, false, true, true]);
+
+  async function seconds(localAddress: string) {
+    const begun = performance.now();
+    const call = request({ port: server.port, path: '/api/ping', localAddress }).end();
+    (await once(call, 'response'))[0].resume();
+    return (performance.now() - begun) / 1000;
+  }
+  await Promise.all(Array.from({ length: 100 }, () => seconds('127.0.0.2')));
+  const [greedy = 0, neighbour = 0] = await Promise.all(
+    ['127.0.0.2', '127.0.0.3'].map(async (address) => {
+      const waits = Array.from({ length: address.endsWith('2') ? 40 : 1 }, () => seconds(address));
+      return Math.max(...(await Promise.all(waits)));
+    }),
+  );
+  expect(greedy).toBeGreaterThan(neighbour + 1);
 });
 
 test('panel, który wszedł przez polling, wysyła klatkę z kamery także po zmianie łącza', async () => {

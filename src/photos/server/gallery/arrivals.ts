@@ -1,4 +1,5 @@
 import { statfs } from 'node:fs/promises';
+import { createQueue, type InTurn } from '../../../core/server/in-turn.ts';
 import { Refusal } from '../../../core/server/refusal.ts';
 import { MAX_GALLERY_BYTES } from '../../common/gallery.ts';
 import { createQuota } from '../../common/quota.ts';
@@ -24,13 +25,15 @@ export interface Sender {
 export interface Arriving {
   /** Przepuszcza plik, dopóki jest na niego miejsce: wysyłka bez końca nie zapełni dysku. */
   metered(chunks: AsyncIterable<Uint8Array>): AsyncIterable<Uint8Array>;
+  /** Ponowiona wysyłka czeka, aż ta, po której gość nie dostał odpowiedzi, będzie w galerii. */
+  inTurn: InTurn;
   /** Wysyłka skończona albo zerwana; tyle z niej zostało w galerii. */
   settle(keptBytes: readonly number[]): void;
 }
 
 /** Wysyłki w drodze liczą się od pierwszego bajtu, a nie dopiero, gdy dojdą. */
 export function createArrivals(store: GalleryStore): (sender: Sender) => Arriving {
-  const uploads = new Map<string, number>();
+  const uploads = new Map<string, { count: number; inTurn: InTurn }>();
   const addressQuota = createQuota(MIB_AN_ADDRESS);
   let underWay = 0;
 
@@ -42,14 +45,15 @@ export function createArrivals(store: GalleryStore): (sender: Sender) => Arrivin
 
   return ({ guestId, phone, address }) => {
     if (store.isBlocked(guestId, address)) throw new Refusal(403, BLOCKED);
-    const others = uploads.get(phone) ?? 0;
-    if (others >= UPLOADS_A_PHONE) {
+    const own = uploads.get(phone) ?? { count: 0, inTurn: createQueue(1) };
+    if (own.count >= UPLOADS_A_PHONE) {
       throw new Refusal(
         429,
         'Z tego telefonu wysyłają się już zdjęcia. Poczekaj, aż dojdą, i wyślij następne.',
       );
     }
-    uploads.set(phone, others + 1);
+    own.count++;
+    uploads.set(phone, own);
     const giveBack: ((count: number) => void)[] = [];
     let taken = 0;
 
@@ -65,6 +69,7 @@ export function createArrivals(store: GalleryStore): (sender: Sender) => Arrivin
     }
 
     return {
+      inTurn: own.inTurn,
       async *metered(chunks) {
         let room = 0;
         for await (const chunk of chunks) {
@@ -77,9 +82,7 @@ export function createArrivals(store: GalleryStore): (sender: Sender) => Arrivin
         const kept = keptBytes.reduce((sum, bytes) => sum + Math.ceil(bytes / MIB), 0);
         for (const release of giveBack.slice(kept)) release(1);
         underWay -= taken;
-        const left = (uploads.get(phone) ?? 0) - 1;
-        if (left > 0) uploads.set(phone, left);
-        else uploads.delete(phone);
+        if (--own.count === 0) uploads.delete(phone);
       },
     };
   };

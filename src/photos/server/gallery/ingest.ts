@@ -21,6 +21,7 @@ export interface Arrival {
   guestId?: string;
   /** Pusty, gdy dzieli go wielu gości. */
   address?: string;
+  print?: string;
   remote?: { name: string; at: number };
   /** Przerwany: plik nie może już wejść do galerii. */
   run?: AbortSignal;
@@ -79,7 +80,7 @@ export function createIngest(
       );
     }
     for (const [from, name] of moves) renameSync(from, join(folder, name));
-    const { name, guestId = '', address, remote } = arrival;
+    const { name, guestId = '', address, print, remote } = arrival;
     const slide: StoredSlide = {
       id,
       kind,
@@ -92,6 +93,7 @@ export function createIngest(
     };
     meta.slides.push(slide);
     if (address) store.addresses.set(slide, address);
+    if (print) store.prints.set(slide, print);
     if (remote) meta.seenRemote.set(remote.name, remote.at);
     const saved = store.saveMeta();
     added(slide);

@@ -42,6 +42,8 @@ export interface GalleryStore {
   usedBytes(): number;
   /** Skąd w tej sieci przyszło zdjęcie. Tylko w pamięci: na następnej imprezie ten sam adres ma kto inny. */
   addresses: WeakMap<StoredSlide, string>;
+  /** Skrót pliku, który przysłał gość: po nim widać, że wysyła to samo drugi raz. */
+  prints: WeakMap<StoredSlide, string>;
   blockedAddresses: Set<string>;
   isBlocked(guestId: string, address: string): boolean;
   saveMeta(): Promise<void>;
@@ -176,6 +178,7 @@ export function openGalleryStore(dataDir: string): GalleryStore {
     incoming,
     usedBytes,
     addresses: new WeakMap(),
+    prints: new WeakMap(),
     blockedAddresses,
     isBlocked,
     saveMeta,

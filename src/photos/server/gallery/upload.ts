@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { setMaxListeners } from 'node:events';
 import { createWriteStream } from 'node:fs';
 import { mkdir, mkdtemp } from 'node:fs/promises';
@@ -34,7 +34,7 @@ function failureText(error: NodeJS.ErrnoException): string {
 function receiveFiles(
   req: Request,
   res: Response,
-  keep: (chunks: Readable) => Promise<string>,
+  keep: (chunks: Readable) => Promise<Partial<Express.Multer.File>>,
 ): Promise<Express.Multer.File[]> {
   return new Promise((done, failed) => {
     if (req.destroyed && !req.complete) return failed(new Error('Wysyłanie przerwane'));
@@ -42,7 +42,7 @@ function receiveFiles(
       storage: {
         _handleFile(_req, { stream }, kept) {
           keep(stream).then(
-            (path) => kept(null, { path }),
+            (file) => kept(null, file),
             (error) => {
               // Czytnik powie o tym dopiero po ostatnim bajcie, a ten może nigdy nie przyjść.
               failed(error);
@@ -83,17 +83,22 @@ export function uploadRoute(store: GalleryStore, ingest: Ingest): RequestHandler
   const begin = createArrivals(store);
 
   async function take(req: Request, files: Express.Multer.File[], kept: number[]) {
-    if (files.length === 0) throw new Refusal(400, 'Wybierz zdjęcia lub filmy');
     const { guestId, phone, address } = senderOf(req);
     if (store.isBlocked(guestId, address)) throw new Refusal(403, BLOCKED);
-    const giveBack = checkIpQuota(phone, files.length, Date.now());
+    // Gość, do którego nie wróciła sama odpowiedź, wysyła to samo jeszcze raz.
+    const prints = new Set(
+      meta.slides.filter((slide) => slide.guestId === guestId).map((slide) => store.prints.get(slide)),
+    );
+    const fresh = files.filter(({ filename }) => !prints.has(filename));
+    kept.push(...Array(files.length - fresh.length).fill(0));
+    const giveBack = checkIpQuota(phone, fresh.length, Date.now());
     if (!giveBack) throw new Refusal(429, OVER_QUOTA);
 
     const refused: RefusedFile[] = [];
-    for (const { path, originalname, mimetype } of files) {
-      const result = await ingest({ path, name: originalname, mime: mimetype, guestId, address });
+    for (const { path, filename: print, originalname: name, mimetype: mime } of fresh) {
+      const result = await ingest({ path, name, mime, guestId, address, print });
       if (result.ok) kept.push(result.bytes);
-      else refused.push({ name: originalname, error: result.error });
+      else refused.push({ name, error: result.error });
     }
     giveBack(refused.length);
     const outcome = kept.length > 0 ? { ok: true, refused } : { ok: false, error: refused[0]?.error };
@@ -111,11 +116,20 @@ export function uploadRoute(store: GalleryStore, ingest: Ingest): RequestHandler
       const path = join(folder, randomBytes(8).toString('hex'));
       // Strona wysyła token przed plikami, więc wiadomo już, od kogo są.
       arriving ??= begin(senderOf(req));
-      await pipeline(chunks, arriving.metered, createWriteStream(path), over);
-      return path;
+      const hash = createHash('sha1');
+      async function* noted(bytes: AsyncIterable<Uint8Array>) {
+        for await (const chunk of bytes) {
+          hash.update(chunk);
+          yield chunk;
+        }
+      }
+      await pipeline(chunks, arriving.metered, noted, createWriteStream(path), over);
+      return { path, filename: hash.digest('hex') };
     }
     try {
-      return await take(req, await receiveFiles(req, res, keep), kept);
+      const files = await receiveFiles(req, res, keep);
+      if (!arriving) throw new Refusal(400, 'Wybierz zdjęcia lub filmy');
+      return await arriving.inTurn(() => take(req, files, kept));
     } finally {
       over.abort();
       arriving?.settle(kept);
