@@ -253,7 +253,7 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
   expect(await pixels(first?.image)).toEqual([1920, 1440]);
   expect(readFileSync(join(server.dataDir, second?.audio ?? ''))).toEqual(song.buffer);
   expect(
-    readdirSync(join(server.dataDir, 'uploads')).filter((name) => name.endsWith('młodzi.mp3')),
+    readdirSync(join(server.dataDir, 'uploads')).filter((name) => name.endsWith('m_odzi.mp3')),
   ).toHaveLength(1);
 
   await page.reload();
