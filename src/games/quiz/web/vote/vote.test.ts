@@ -122,14 +122,21 @@ test('gość wpisuje imię i odpowiada, a po odświeżeniu ma imię, punkty i od
 
 test('drugie z dwóch szybkich dotknięć nie odpowiada na pytanie, które właśnie weszło', async () => {
   const page = await guest('Basia');
+  // Patrzy w chwili wejścia pytania: na zajętym komputerze następna klatka bywa za późno.
+  const underThumb = await page.evaluateHandle(() => ({
+    found: new Promise<string>((found) => {
+      new MutationObserver((_, watch) => {
+        const button = document.querySelector('#voting-screen .answer');
+        if (!button) return;
+        watch.disconnect();
+        const { x, y, width, height } = button.getBoundingClientRect();
+        const top = document.elementFromPoint(x + width / 2, y + height / 2);
+        found(top?.closest('button') ? 'przycisk' : 'nic');
+      }).observe(document.body, { childList: true, subtree: true });
+    }),
+  }));
   host.emit('admin_start_question', 0);
-  const underThumb = await page.waitForFunction(() => {
-    const button = document.querySelector('#voting-screen .answer');
-    if (!button) return undefined;
-    const { x, y, width, height } = button.getBoundingClientRect();
-    return document.elementFromPoint(x + width / 2, y + height / 2)?.closest('button') ? 'przycisk' : 'nic';
-  });
-  expect(await underThumb.jsonValue()).toBe('nic');
+  expect(await underThumb.evaluate(({ found }) => found)).toBe('nic');
   await answer(page, 'Gdańsk').click();
   await page.getByText('100 pkt').waitFor();
 });
