@@ -1,9 +1,31 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
+import { dirname, join } from 'node:path';
 import { defineConfig } from 'vitest/config';
 import { PATIENCE } from './test/patience.ts';
 
 /** Zajmują stałe porty programu albo cały procesor, więc idą po kolei i dopiero po pozostałych. */
 const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts', 'test/evening.test.ts'];
+
+const tests = ['src', 'test', 'tools'].flatMap((folder) =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .filter((path) => /\.test\.[jt]s$/.test(path))
+    .map((path) => join(folder, path)),
+);
+
+/** Sieć, przeglądarka, drugi program albo zbudowane strony. */
+const HEAVY =
+  /^(?!import type ).*from '(playwright-core|express|socket\.io.*|node:(child_process|dgram|https?|net))'|build\/pages/m;
+
+/** Ciężki jest też test, który bierze coś ciężkiego z `test/`. */
+function isHeavy(file: string): boolean {
+  const code = readFileSync(file, 'utf8');
+  const helpers = [...code.matchAll(/from '(\..+)'/g)]
+    .map(([, path = '']) => join(dirname(file), path))
+    .filter((path) => path.startsWith('test/'));
+  return HEAVY.test(code) || helpers.some(isHeavy);
+}
+const rules = tests.filter((file) => !isHeavy(file));
 
 export default defineConfig({
   test: {
@@ -13,15 +35,15 @@ export default defineConfig({
     expect: { poll: PATIENCE },
     // Testy stawiają prawdziwe serwery i przeglądarki: część rdzeni zostaje dla nich.
     maxWorkers: Math.max(2, Math.round(availableParallelism() * 0.6)),
-    globalSetup: 'test/certificates.ts',
     env: { TRAMVELA_APP_PATH: import.meta.dirname },
     projects: [
+      { extends: true, test: { name: 'zasady', include: rules } },
       {
         extends: true,
         test: {
           name: 'pokoje',
-          include: ['src/**/*.test.ts', 'test/**/*.test.ts', 'tools/**/*.test.{ts,js}'],
-          exclude: WHOLE_PROGRAM,
+          include: tests.filter((file) => ![...rules, ...WHOLE_PROGRAM].includes(file)),
+          globalSetup: 'test/certificates.ts',
         },
       },
       {
@@ -29,6 +51,7 @@ export default defineConfig({
         test: {
           name: 'program',
           include: WHOLE_PROGRAM,
+          globalSetup: 'test/certificates.ts',
           fileParallelism: false,
           sequence: { groupOrder: 1 },
         },
