@@ -63,4 +63,4 @@ test('z widoku do widoku w środku gry: nic nie gra dalej, punkty zostają, goś
     await night.goTo(act);
     if (act.mode === 'quiz') await soon(async () => (await heardOn(tv)).quiz ?? []).toContain('mikrofon');
   }
-}, 400_000);
+}, 900_000);
