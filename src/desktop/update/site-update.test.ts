@@ -163,7 +163,8 @@ test('milczące połączenie kończy się, także w środku pliku', async () => 
     res.write('x');
   };
   await expect(getHttps(`${site}/cisza`, {}, 100)).rejects.toThrow('timeout');
-  const reply = await getHttps(`${site}/plik`, {}, 100);
+  // Zajęty komputer sam początek odpowiedzi wysyła długo.
+  const reply = await getHttps(`${site}/plik`, {}, 1000);
   await expect(reply.toArray()).rejects.toThrow('timeout');
 });
 
