@@ -60,6 +60,8 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   await gold('Następne pytanie');
 
   await gold('START GŁOSOWANIA');
+  // Playwright sam odmawia na pytanie, więc głosowanie bez głosów trwa dalej.
+  await gold('Zakończ głosowanie');
   await guest.getByRole('button', { name: 'kot' }).click();
   await gold('Dalej');
   await tv.getByText('MISTRZ TURNIEJU').waitFor();

@@ -74,10 +74,11 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
   }
 
   function start() {
-    const question =
+    const lost =
       state?.active && !isFinished(state.phase)
         ? `Turniej trwa (runda ${state.roundIndex + 1}, wynik ${state.scores.blue}:${state.scores.red}).\n\nZacząć NOWY turniej od początku? Obecny wynik przepadnie.`
         : undefined;
+    const question = phase() === 'final' ? 'Zacząć nowy turniej? Wyniki znikną z telewizora.' : lost;
     press('start', question, () => {
       if (send('screen_switch', { mode: 'retro' })) send('retro_tournament_start', { autoplay: autoplay() });
     });

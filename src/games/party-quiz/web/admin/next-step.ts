@@ -9,7 +9,7 @@ export function nextStep({ state, live, send, loadFile }: Remote, gate: Gate): u
   const { chosenFile, currentFile, quiz, server, openPartyListIdx, activePartySideListIdx } = state;
   const openRow = openPartyListIdx === undefined ? undefined : quiz.questions[openPartyListIdx];
   if (live() || openRow || activePartySideListIdx !== undefined) return nothing;
-  const only = (label: string, press: () => void) => commandDeck('next', [{ key: 'next', label, press }]);
+  const only = (label: string, press: () => void) => commandDeck(label, [{ key: label, label, press }]);
   const index = quiz.questions.findIndex((_, place) => !server.askedIndices.includes(place));
   // Serwer po restarcie nie ma już pliku, z którego ten panel ma pytania.
   const isLoaded = currentFile === server.activeFile;

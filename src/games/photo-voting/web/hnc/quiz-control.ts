@@ -1,6 +1,7 @@
 import '../quiz-control.css';
 import { html, nothing } from 'lit';
 import type { Command, QuestionKind, QuestionView } from '../../../../host/web/admin/question-kinds.ts';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import {
   championOf,
   fractionName,
@@ -75,7 +76,11 @@ function updateHncPanel(view: QuestionView) {
 
 function hncCommands({ state: { hncState }, commands: { send, nextQuestion } }: QuestionView): Command[] {
   if (!hncState) return [];
-  const step = (label: string, press: () => void) => ({ key: 'step', label, press });
+  // Bez głosów zwycięzcę wskazałaby moneta.
+  const end = () => send('hnc_force_end');
+  const endVoting =
+    hncState.votedCount > 0 ? end : askFirst('Nikt jeszcze nie zagłosował. Zakończyć głosowanie?', end);
+  const step = (label: string, press: () => void) => ({ key: hncState.phase, label, press });
   const shuffle = { key: 'shuffle', label: '🔀 RANDOM', press: () => send('hnc_shuffle') };
   const byPhase: Record<HncPhase, Command[]> = {
     setup: [],
@@ -83,7 +88,7 @@ function hncCommands({ state: { hncState }, commands: { send, nextQuestion } }: 
       step('▶ START GŁOSOWANIA', () => send('hnc_start_match')),
       ...(mayShuffle(hncState) ? [shuffle] : []),
     ],
-    voting: [step('⏹ Zakończ głosowanie', () => send('hnc_force_end'))],
+    voting: [step('⏹ Zakończ głosowanie', endVoting)],
     tiebreak: [step('🎲 Rzut monetą (losowy)', () => send('hnc_coin_flip'))],
     match_result: [step('➡ Dalej', () => send('hnc_advance'))],
     round_complete: [step(`🏁 Rozpocznij: ${hncState.matchName}`, () => send('hnc_next_round'))],

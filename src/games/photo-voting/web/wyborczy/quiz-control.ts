@@ -114,7 +114,8 @@ function wybCommands(view: QuestionView): Command[] {
           press: () => send('wyborczy_admin_next'),
         };
   const previous = { key: 'previous', label: '◀ Poprzednie', press: () => send('wyborczy_admin_prev') };
-  return [{ key: 'photo', ...next }, ...(currentIndex > 0 ? [previous] : [])];
+  // Każde zdjęcie to nowe znaczenie: drugie stuknięcie zabrałoby je sali, zanim je oceni.
+  return [{ key: `${phase} ${currentIndex}`, ...next }, ...(currentIndex > 0 ? [previous] : [])];
 }
 
 export const wyborczyKind: Partial<QuestionKind> = {
