@@ -22,6 +22,9 @@ function answers({ state }: QuestionView) {
     </div>`;
 }
 
+/** Każda tura to nowe znaczenie: serwer zaczyna ją też sam, a spóźnione stuknięcie zabrałoby ją sali. */
+const turnKey = ({ shipsGame }: QuestionView['state']) => `turn${shipsGame?.currentTurn}`;
+
 function shipsCommands({ state, commands: { send } }: QuestionView) {
   // Po resecie lista panelu ma stare numery pytań.
   const game = { questionId: state.activeQuestion?.id ?? '' };
@@ -29,7 +32,7 @@ function shipsCommands({ state, commands: { send } }: QuestionView) {
   const end = () => confirm('Czy na pewno chcesz zakończyć grę w statki?') && send('ships_end_game', game);
   return [
     {
-      key: 'turn',
+      key: turnKey(state),
       label: '⏭️ Następna tura',
       hint: TURN_HINT,
       off,
@@ -40,10 +43,11 @@ function shipsCommands({ state, commands: { send } }: QuestionView) {
   ];
 }
 
-function likely({ state: { shipsGame: game, showCorrect, type } }: QuestionView) {
-  if (!game) return 'turn';
+function likely({ state }: QuestionView) {
+  const { shipsGame: game, showCorrect, type } = state;
+  if (!game) return turnKey(state);
   const allSunk = game.ships.every((ship) => isSunk(ship, game.shots));
-  if (!game.gameEnded) return allSunk ? 'end' : 'turn';
+  if (!game.gameEnded) return allSunk ? 'end' : turnKey(state);
   return showCorrect || allSunk || type !== 'GAME' ? 'next' : 'reveal';
 }
 
