@@ -47,6 +47,13 @@ async function oneScript(source: string): Promise<string> {
   return built.output[0].code;
 }
 
+/**
+ * Strona, która urwała się przed końcem swojego pierwszego skryptu. Musi być krótki: działa już,
+ * gdy dojdzie kilkaset bajtów.
+ */
+const TORN_HEAD =
+  'setInterval(()=>document.body||fetch("/api/ping").then(()=>location.reload(),()=>{}),8000)';
+
 const STYLE_LINK = /<link rel="stylesheet"[^>]* href="\/(assets\/[^"]+)">/g;
 
 /** Urwane łącze nie może zostawić gościa przed białą albo martwą stroną. */
@@ -59,6 +66,7 @@ function guestPagesSurviveBreaks(): Plugin {
     async transformIndexHtml(_html, { path }) {
       if (!sources.includes(path)) return [];
       return [
+        { tag: 'script', children: TORN_HEAD, injectTo: 'head-prepend' },
         { tag: 'script', children: (await script).trim(), injectTo: 'head-prepend' },
         { tag: 'i', attrs: { id: 'page-end', hidden: true }, injectTo: 'body' },
       ];

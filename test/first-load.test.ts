@@ -40,8 +40,8 @@ test('Wi‑Fi urywa się w dowolnym miejscu pierwszego wczytania, a gość i tak
     const phone = await openOnAndroid(browser, `${await brokenLink(9000)}${page}`);
     await phone.getByText(words).waitFor();
   }
-  // Za pierwszym pakietem, w stronie gry, w skryptach obu stron i w krojach pisma.
-  await Promise.all([1500, 9000, 20_000, 40_000, 65_000].map((bytes) => joins(bytes)));
+  // W pierwszym pakiecie i za nim, w stronie gry, w skryptach obu stron i w krojach pisma.
+  await Promise.all([700, 1500, 9000, 20_000, 40_000, 65_000].map((bytes) => joins(bytes)));
   await Promise.all([
     joins(30_000, true),
     opens('/goscie', 'Wspólna Galeria Weselna'),

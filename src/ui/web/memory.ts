@@ -14,13 +14,17 @@ export const memory = {
       unsaved.set(key, value);
     }
   },
-  /** Ciasteczka bywają odrzucone, a przeglądarka w skanerze kodów zapomina wszystko. */
-  lasts(): boolean {
+  /**
+   * Co powiedzieć gościowi, zanim się zapisze; zwykle nic. Ciasteczka bywają odrzucone,
+   * a przeglądarka w skanerze kodów zapomina wszystko.
+   */
+  warning(): string {
     const probe = 'tramvela_probe';
     memory.write(probe, '1');
     const kept = !unsaved.has(probe);
     memory.remove(probe);
-    return kept;
+    if (kept) return '';
+    return `Ta przeglądarka nie zapamięta imienia. Lepiej otwórz ${location.host}/gra w Chrome albo Safari.`;
   },
   /** `undefined`, gdy wpisu nie ma albo jest uszkodzony. */
   readJson: (key: string): unknown => attempt(() => JSON.parse(memory.read(key))),

@@ -32,6 +32,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   const promiseKey = `${game}_promised`;
   const promised = attempt(() => sessionStorage.getItem(promiseKey)) ?? '';
   const firstName = promised || name || memory.read(GUEST_NAME);
+  const forgets = memory.warning();
   let token = memory.read(tokenKey);
   let lobby = { open: false, active: false };
   let pending = promised !== '';
@@ -120,6 +121,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
       </label>
       <button type="submit" class="button main">${buttonText()}</button>
       <p class="alarm" role="alert">${error}</p>
+      ${forgets && html`<p>${forgets}</p>`}
     </form>`;
 
   return {

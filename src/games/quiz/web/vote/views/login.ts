@@ -33,10 +33,11 @@ export function startLogin(me: Phone): void {
     if (name.trim()) field.value = '';
     field.focus();
   }
-  if (!memory.lasts()) {
+  const forgets = memory.warning();
+  if (forgets) {
     const note = document.createElement('p');
     note.className = 'note';
-    note.textContent = `Ta przeglądarka nie zapamięta imienia. Lepiej otwórz ${location.host}/gra w Chrome albo Safari.`;
+    note.textContent = forgets;
     form.append(note);
   }
   guardWords('NICK NIEDOSTĘPNY')(field);
