@@ -3,6 +3,7 @@ import { keyed } from 'lit/directives/keyed.js';
 import { clamp01 } from '../../../../core/common/numbers.ts';
 import { onPodium, type Placed } from '../../../../core/common/places.ts';
 import { countedQuestions, withComma } from '../../../../core/common/polish.ts';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { showMoney } from '../../common/money.ts';
 import { type MilmRankingEntry, milmResult } from '../../common/multi.ts';
@@ -68,7 +69,7 @@ export function createPodium(audio: Audio2, redraw: () => void): Podium {
       <div class="winner">
         ${place === 1 ? html`<span class="crown">${withIcons('👑')}</span>` : nothing}
         <span class="initial">${[...name.trim()][0]?.toUpperCase() ?? '?'}</span>
-        <h2>${name}</h2>
+        <h2 style="--letters: ${Math.max(...name.split(/[\s-]+/).map((word) => word.length))}">${tiedWords(name)}</h2>
         <output class="figure">${showMoney(prize * (1 - (1 - grown) ** 3), currency)}</output>
         <small>${decider(entry)}</small>
       </div>`;

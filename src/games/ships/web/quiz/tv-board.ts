@@ -1,5 +1,6 @@
 import './tv-board.css';
 import { html, nothing } from 'lit';
+import { isSunk } from '../../../../ui/common/ships-board.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import type { AnswerPanel } from '../../../quiz/web/screen/question/panels.ts';
 import type { TvState } from '../../../quiz/web/screen/scene.ts';
@@ -27,13 +28,14 @@ function bestShots({ playerStats }: SentShipsGame) {
 
 function renderShipsBoard({ shipsGame: game, showStats, showCorrect }: TvState) {
   if (!game) return html``;
-  const banner = showStats ? '📊 RUNDA ZAKOŃCZONA' : '⚡ GRACZE STRZELAJĄ!';
+  const allSunk = game.ships.length > 0 && game.ships.every((ship) => isSunk(ship, game.shots));
+  const turn = showStats ? '📊 RUNDA ZAKOŃCZONA' : '⚡ GRACZE STRZELAJĄ!';
   return html`
     <div class="ships-sea" style="--n: ${game.boardSize}">${questionBoard(game, { revealed: showCorrect })}</div>
     <div class="ships-column ${showStats ? 'turn-over' : ''}">
       <header>
         <h2>${roundTitle(game, showStats)}</h2>
-        ${game.gameEnded ? nothing : html`<p>${withIcons(banner)}</p>`}
+        ${game.gameEnded ? nothing : html`<p>${withIcons(allSunk ? '🏆 FLOTA ZATOPIONA!' : turn)}</p>`}
       </header>
       ${buildShipsFleetHtml(game.ships, game.shots)}
       ${bestShots(game)}

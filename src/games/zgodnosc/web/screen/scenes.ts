@@ -30,19 +30,19 @@ export function titleScene(state: ZgodnoscStatePayload): TemplateResult {
 }
 
 const historyChips = ({ history }: ZgodnoscStatePayload) => html`
-  <ul class="teams chips ${history.length > 9 ? 'crowd' : ''}">
+  <ul class="teams chips" style="--rows: ${Math.min(history.length, 24)}">
     ${history.slice(-24).map(({ q, match }) => html`<li class="pill ${match ? 'right' : ''}"><span class="name">${match ? '♥ ' : ''}${q}</span></li>`)}
   </ul>`;
 
 export function finalScene(state: ZgodnoscStatePayload): TemplateResult {
-  const { percent, matches, asked, teams } = state;
+  const { percent, matches, asked, teams, history } = state;
   const [title, line] = verdictFinal(percent);
   return html`
     ${paperRain}
-    <main class="final">
+    <main class="final ${teams.length === 0 && history.length > 9 ? 'with-list' : ''}">
       <div class="result">${heart('whole')}<b class="figure">${percent}%</b></div>
       <h1>${title}</h1>
-      <p class="hint">Zgodne odpowiedzi: ${matches} z ${asked} · ${line}</p>
+      <p class="hint">Zgodne odpowiedzi: ${matches} z&nbsp;${asked}<i> · </i>${line}</p>
       ${teams.length > 0 ? ranking(teams) : historyChips(state)}
     </main>`;
 }

@@ -28,9 +28,10 @@ function questionTitle({ state, question, entrance }: Moment) {
   const text = state.type ? (question?.question ?? '') : '...';
   const marks = LINE_MARKS[Math.min(questionLines(text).length, 3)];
   const { lines, rows, perRow } = titleShape(tiedWords(text));
+  const flows = text.includes('<br>') ? '' : 'flows';
   return html`
-    <h1 id="main-q" class="${marks} ${entrance ? 'animate-question' : ''}" style="--rows: ${rows}; --per-row: ${perRow}">
-      ${lines.map((line, row) => html`${row ? html`<br>` : nothing}${line}`)}
+    <h1 id="main-q" class="${marks} ${flows} ${entrance ? 'animate-question' : ''}" style="--rows: ${rows}; --per-row: ${perRow}; --length: ${text.length}">
+      ${lines.map((line, row) => html`${row ? html` <br>` : nothing}${line}`)}
     </h1>`;
 }
 
