@@ -133,7 +133,12 @@ test('w pustej sali złoty najpierw pokazuje kod, a w pytaniach reszta przycisk�
   await load(page, 'wesele');
   await gold(page).filter({ hasText: 'Pokaż kod do gry' }).press('Enter');
   await poll(() => seen.showLocalGameQR).toBe(true);
-  await gold(page).filter({ hasText: 'Rozpocznij rozgrywkę' }).press('Enter');
+  const start = gold(page).filter({ hasText: 'Rozpocznij rozgrywkę' });
+  await start.click({ force: true });
+  host.emit('request_state');
+  await next(host, 'users_count');
+  expect(seen.type).toBe('INTRO');
+  await start.click();
   const places = new Set<string>();
   for (const label of ['Statystyki', 'Odpowiedź', 'Następne', 'Statystyki']) {
     const button = gold(page).filter({ hasText: label });

@@ -276,6 +276,24 @@ test('dwa telefony gospodarza: budzący się nie wraca ze swoją grą, a „Zamk
   expect(await sounding(tv)).toMatch(/brawa/);
 });
 
+test('drugie stuknięcie w kafelek nie zamyka gry, którą pierwsze dopiero włącza', async () => {
+  await post('orvessa/config', { config: setOfTiles({ Brawa: uploaded('brawa.wav') }) });
+  const phone = await openPhone();
+  let arrive = () => {};
+  const onSlowWifi = new Promise<void>((done) => {
+    arrive = done;
+  });
+  await phone.route('**/start', async (route) => {
+    await onSlowWifi;
+    await route.continue();
+  });
+  await press(phone, 'Orvessa');
+  await press(phone, 'Orvessa');
+  arrive();
+  await padOf(phone).getByRole('button', { name: 'Brawa' }).waitFor();
+  expect(await call(server, 'GET', '/api/orvessa/config')).toMatchObject({ active: true });
+});
+
 test('dotknięcie, zanim pulpit w ramce się połączy, nie przepada', async () => {
   await post('kolvator/config', { config: listOfBanks({ Polka: 'polka.mp3' }) });
   const tv = await server.guest();

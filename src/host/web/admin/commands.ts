@@ -148,7 +148,10 @@ export function createCommands(
     toggleIntroMusic,
     setImagesOnPhones,
     activateTeamMode,
-    resetGame: () => confirm(RESET) && send('admin_reset_game'),
+    resetGame() {
+      // Przycisk leży na samym dole, a następny krok u góry.
+      if (confirm(RESET) && send('admin_reset_game')) scrollTo(0, 0);
+    },
     endGame: () => confirm(END) && send('admin_end_game_session'),
   };
 }

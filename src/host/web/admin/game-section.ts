@@ -4,6 +4,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import { withoutJson } from '../../../core/common/json.ts';
 import { countedPlayers } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
+import { settles } from '../../../ui/web/settles.ts';
 import { legend, renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
@@ -108,7 +109,7 @@ function controls(panel: Panel, commands: Commands, secondsLeft: number) {
           ? html`<button type="button" class="button main" @click=${() => send('tv_qr_toggle', { key: 'local' })}>📺 Pokaż kod do gry</button>`
           : nothing
       }
-      <button type="button" class="button ${untouched && !codeFirst ? 'main' : ''}" @click=${commands.startGame}>▶️ Rozpocznij rozgrywkę</button>
+      <button type="button" class="button ${untouched && !codeFirst ? 'main' : ''}" ${settles(codeFirst, untouched && !codeFirst)} @click=${commands.startGame}>▶️ Rozpocznij rozgrywkę</button>
     </div>
     <div class="game-buttons tools">
       <button

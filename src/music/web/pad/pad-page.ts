@@ -41,7 +41,16 @@ export interface PadPage {
   onceJoined(tap: (target: Element) => void): (target: Element) => void;
 }
 
-export const waitScreen = (text: string, kind = '') => html`<p class="state ${kind}">${text}</p>`;
+/** Sampler wysunięty na wierzch włącza sama ręka, a nie kafelek. */
+const hasTile = isFramed && !new URLSearchParams(location.search).has('overlay');
+
+/** Grę mógł wyłączyć drugi telefon gospodarza, a panel włączy ją tak samo jak komputer. */
+export const waitScreen = (text: string, kind = '') => html`
+  <p class="state ${kind}">${text}${
+    hasTile && kind === 'offline'
+      ? html`<small>Stąd też można: dotknij „Zamknij”, a potem kafelka tej gry.</small>`
+      : nothing
+  }</p>`;
 
 export const emptyScreen = (text: string) =>
   html`<p class="state">${text}<small>Dźwięki dodaje się w edytorze tej gry na laptopie.</small></p>`;

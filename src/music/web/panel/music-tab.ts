@@ -52,9 +52,12 @@ export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
   let studio: MusicTileEntry[] = [];
   let studioNote = 'Wczytuję gry…';
   let open: MusicTileEntry | undefined;
+  /** Dotknięty kafelek, którego gra jeszcze się włącza. */
+  let opening: MusicTileEntry | undefined;
   let steps = Promise.resolve();
 
-  const isOpen = ({ mode, gameId }: MusicTileEntry) => open?.mode === mode && open.gameId === gameId;
+  const isSame = (tile: MusicTileEntry, other?: MusicTileEntry) =>
+    tile.mode === other?.mode && tile.gameId === other.gameId;
 
   /** Szybkie dotknięcia idą po kolei, inaczej zatrzymanie mogłoby wyprzedzić start. */
   function inTurn(step: () => Promise<unknown>) {
@@ -98,13 +101,24 @@ export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
     if (tile.mode === 'kolvator') connection.send('kolvator_set_bank', { index: 0 });
   }
 
-  async function handleMusicTileClick(tile: MusicTileEntry) {
-    if (isOpen(tile)) return closeMusicMode();
-    if (!(await alertOnFailure(tile.gameId ? 'Gra: ' : 'Błąd: ', () => join(tile)))) return;
-    await closeMusicMode(tile);
-    load(tile);
+  async function openTile(tile: MusicTileEntry) {
+    const joined = await alertOnFailure(tile.gameId ? 'Gra: ' : 'Błąd: ', () => join(tile));
+    if (joined) {
+      await closeMusicMode(tile);
+      load(tile);
+    }
+    if (opening === tile) opening = undefined;
     draw();
-    tab.querySelector('.music-pad')?.scrollIntoView({ block: 'end' });
+    if (joined) tab.querySelector('.music-pad')?.scrollIntoView({ block: 'end' });
+  }
+
+  /** Na wolnym Wi-Fi drugie stuknięcie zamknęłoby grę, którą pierwsze dopiero włącza. */
+  function tapTile(tile: MusicTileEntry) {
+    if (isSame(tile, opening)) return;
+    if (!opening && isSame(tile, open)) return inTurn(() => closeMusicMode());
+    opening = tile;
+    draw();
+    inTurn(() => openTile(tile));
   }
 
   /** Program włączony na nowo nie pamięta gier, ale inny telefon mógł też włączyć następną. */
@@ -116,7 +130,7 @@ export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
   }
 
   const tileButton = (tile: MusicTileEntry) => html`
-    <button type="button" class="button tile" aria-pressed=${isOpen(tile)} @click=${() => inTurn(() => handleMusicTileClick(tile))}>
+    <button type="button" class="button tile" aria-pressed=${isSame(tile, opening ?? open)} @click=${() => tapTile(tile)}>
       <span aria-hidden="true">${tile.icon}</span>${tile.label}<small>${tile.caption}</small>
     </button>`;
 
