@@ -118,7 +118,7 @@ test('pilot z otwartym pytaniem idzie za drugim pilotem, więc przyznaje pulę z
   laptop.emit('select_golden_question', 5);
   laptop.emit('reveal_answer', 1);
   await panel.getByRole('heading', { name: 'Kto płacze na ślubie?' }).waitFor();
-  await panel.getByText('Pula: 46 pkt').waitFor();
+  await panel.getByText('Pula: 40 pkt').waitFor();
 });
 
 test('gwiazdka nie zastąpi złotej listy, której nie udało się wczytać', async () => {
