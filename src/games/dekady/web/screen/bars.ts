@@ -47,26 +47,30 @@ export function bars({ teams, phase }: DekadyPublicState): TemplateResult {
 export function podium({ teams }: DekadyPublicState): TemplateResult {
   const ranked = [...teams].sort((a, b) => b.score - a.score || a.name.localeCompare(b.name, 'pl'));
   const { steps, others, draw } = onPodium(ranked, ({ score }) => score);
-  const step = (index: number) => {
-    const placed = steps[index];
-    if (!placed) return html`<li></li>`;
-    const { entry: team, place } = placed;
-    return html`
-      <li class="place-${place}">
-        <p class="medal">${withIcons(MEDALS[place - 1] ?? '')}</p><h2>${tiedWords(team.name)}</h2><p class="figure">${team.score} pkt</p>
-        <b class="step figure">${place}</b>
-      </li>`;
-  };
-  // Równych, którzy się na stopniach nie zmieścili, sala i tak musi zobaczyć.
+  const step = (names: string[], score: number, place: number) => html`
+    <li class="place-${place} ${names.length > 1 ? 'shared' : ''}">
+      <p class="medal">${withIcons(MEDALS[place - 1] ?? '')}</p><h2>${tiedWords(names.join(', '))}</h2><p class="figure">${score} pkt</p>
+      <b class="step figure">${place}</b>
+    </li>`;
+  // Równi, którzy nie mieszczą się na stopniach, dostają jeden wspólny.
   const [equal] = others;
-  const medal = equal && equal.entry.score > 0 && MEDALS[equal.place - 1];
-  const names = others.filter(({ place }) => place === equal?.place).map(({ entry }) => entry.name);
+  const names = others
+    .filter(({ place }) => place === equal?.place)
+    .map(({ entry }) => entry.name.replaceAll(' ', '\u00a0'));
+  const shared =
+    equal && equal.entry.score > 0 && equal.place <= MEDALS.length
+      ? step(names, equal.entry.score, equal.place)
+      : nothing;
+  const single = (index: number) => {
+    const placed = steps[index];
+    if (placed) return step([placed.entry.name], placed.entry.score, placed.place);
+    return shared === nothing ? html`<li></li>` : nothing;
+  };
   return html`
     ${paperRain}
     <section class="podium">
       <h1>${withIcons('🏆 MISTRZOWIE DEKAD 🏆')}</h1>
       ${draw ? html`<p class="draw">REMIS</p>` : nothing}
-      ${medal ? html`<p class="equals">${withIcons(medal)} <b>${equal.entry.score} pkt:</b> ${tiedWords(names.join(', '))}</p>` : nothing}
-      ${steps.length > 0 ? html`<ol>${(draw ? steps.map((_, index) => index) : [1, 0, 2]).map(step)}</ol>` : nothing}
+      <ol>${(draw ? steps.map((_, index) => index) : [1, 0, 2]).map(single)}${shared}</ol>
     </section>`;
 }

@@ -49,7 +49,7 @@ function teamBar() {
     const { name, score } = party.teams[team];
     return html`
       <p data-party-team=${team}>
-        <span id="party-team-${team}-name">${name}</span>
+        <span id="party-team-${team}-name" style="--letters: ${name.length}">${name}</span>
         ${keyed(score, html`<b id="party-team-${team}-score" class="figure">${score}</b>`)}
       </p>`;
   };

@@ -37,12 +37,13 @@ const title = ({ questionText }: HncState) =>
   html`<h1>${withIcons(tiedWords(questionText) || '🏆 HOT OR NOT CHAMPION')}</h1>`;
 
 function bracketView(state: HncState, words: TvWording) {
+  if (state.phase === 'setup')
+    return html`<section class="photo-stage hnc-soon">${title(state)}<p>Oczekiwanie na konfigurację…</p></section>`;
   const isRoundEnd = state.phase === 'round_complete';
   const next = `${words.preparing}${state.matchName} · Mecz ${matchNumber(state)}`;
-  const subtitle = state.phase === 'setup' ? 'Oczekiwanie na konfigurację…' : next;
   return html`
     <section class="photo-stage hnc-bracket">
-      <header>${title(state)}<p class="kicker">${isRoundEnd ? '' : subtitle}</p></header>
+      <header>${title(state)}<p class="kicker">${isRoundEnd ? '' : next}</p></header>
       ${bracket(state, words.roundTitle)}
     </section>
     ${isRoundEnd ? html`<div class="photo-veil">${words.roundEnd(state)}</div>` : nothing}`;
