@@ -109,7 +109,7 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   expect(await tv.locator('.podium h2').allTextContents()).toEqual([
     'Królowie parkietu',
     'Rodzina Pana Młodego',
+    'Ciocie\u00a0z\u00a0Radomia, Stolik\u00a07',
   ]);
-  const equals = '10 pkt: Ciocie z\u00a0Radomia, Stolik 7';
-  await tv.locator('.podium').getByText(equals).waitFor();
+  await tv.locator('.podium .shared').getByText('10 pkt').waitFor();
 });
