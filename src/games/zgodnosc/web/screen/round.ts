@@ -37,7 +37,7 @@ function hiddenValue(role: Role, answered: boolean) {
 const card = ({ players, roleName, names, reveal, answered }: ZgodnoscStatePayload, role: Role) => html`
   <section class="person ${role} ${reveal?.match ? 'agreed' : ''}">
     <i class="lamp ${players[role].online ? 'on' : ''}"></i>
-    <header>${ZgIcon(role)}<p><small>${roleName[role]}</small><b>${names[role]}</b></p></header>
+    <header>${ZgIcon(role)}<p><small>${roleName[role]}</small><b class="fitted">${names[role]}</b></p></header>
     ${reveal ? revealedValue(reveal[role], reveal[partnerOf(role)]) : hiddenValue(role, answered[role])}
   </section>`;
 

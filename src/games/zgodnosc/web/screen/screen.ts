@@ -1,6 +1,7 @@
 import { html, render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { connect } from '../../../../ui/web/connection.ts';
+import { keepTextsFitted } from '../../../../ui/web/fit-text.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { questionKey, type ZgodnoscStatePayload } from '../../common/views.ts';
 import { dust } from './hearts.ts';
@@ -13,6 +14,7 @@ const SFX_MS = 3400;
 const connection = connect();
 let state: ZgodnoscStatePayload | undefined;
 const serverClock = createServerClock();
+const fitTexts = keepTextsFitted();
 
 const sceneKey = ({ phase, question, number }: ZgodnoscStatePayload) =>
   `${phase}|${questionKey(question, number)}`;
@@ -24,7 +26,9 @@ function scene(now: ZgodnoscStatePayload) {
 
 /** Scena powstaje od nowa tylko z nowym kluczem, więc cudzy zakład nie powtarza jej wejścia. */
 function draw() {
-  if (state) render(html`${dust}${head(state)}${keyed(sceneKey(state), scene(state))}`, document.body);
+  if (!state) return;
+  render(html`${dust}${head(state)}${keyed(sceneKey(state), scene(state))}`, document.body);
+  fitTexts();
 }
 
 connection.on('zg_state', (next) => {
