@@ -9,10 +9,10 @@ interface Rate {
 /** Jeden telefon może mieć tysiąc łączy, a za jednym routerem bywa cała sala, która wraca po przerwie naraz. */
 export const FROM_ADDRESS = {
   messages: { atOnce: 3000, aSecond: 500 },
-  requests: { atOnce: 1500, aSecond: 250 },
+  requests: { atOnce: 3000, aSecond: 250 },
 };
 
-/** Odejmuje `cost` i mówi, ile zostało; bez ujemnych, gdy odmowa ma nic nie kosztować. */
+/** Odejmuje `cost` i mówi, ile zostało. Poniżej `lowest` to odmowa, która niczego nie odejmuje. */
 export function createAllowance(rate: Rate, lowest = Number.NEGATIVE_INFINITY): (cost: number) => number {
   let left = rate.atOnce;
   let countedAt = performance.now();
@@ -21,7 +21,7 @@ export function createAllowance(rate: Rate, lowest = Number.NEGATIVE_INFINITY): 
     left = Math.min(rate.atOnce, left + ((now - countedAt) / 1000) * rate.aSecond);
     countedAt = now;
     const after = left - cost;
-    left = Math.max(lowest, after);
+    if (after >= lowest) left = after;
     return after;
   };
 }
