@@ -78,7 +78,9 @@ function scenes(engine: Engine, { onHost, id }: PageConnection) {
   });
   onHost('admin_show_podium', () => {
     engine.settle();
-    change(game, { winners: podiumWinners(game), type: 'PODIUM', podiumStep: 0 });
+    // Z rankingu telewizor wie, kto ma tyle punktów co trzeci, a na podium się nie zmieścił.
+    const leaderboard = calculateLeaderboard(game);
+    change(game, { winners: podiumWinners(game), leaderboard, type: 'PODIUM', podiumStep: 0 });
     broadcastStateImmediate();
   });
   onHost('admin_podium_step', (step) => {

@@ -14,6 +14,9 @@ import { wholeScore } from './team-scores.ts';
 /** Stopnie odsłaniają się od trzeciego; przy remisie stoi na nich ta sama liczba. */
 type Stand = 1 | 2 | 3;
 
+/** Dłuższego ranking nie przysyła, więc równych może być więcej. */
+const FULL_RANKING = 10;
+
 /** Krok, który sala już świętowała. */
 let currentPodiumStep: PodiumStep = 0;
 
@@ -55,8 +58,21 @@ function podium(state: TvState) {
         <img class="logo" src="/img/logo_tramvela.png" alt="">
         <h1>${withIcons('🏆 PODIUM')}</h1>
       </header>
+      ${step > 0 && !state.teamBattleMode ? equals(state, step) : nothing}
       ${state.teamBattleMode ? teamCards(winners as PodiumTeamEntry[], step) : columns(winners as LeaderboardEntry[], step)}
     </section>`;
+}
+
+/** Równych, którzy nie zmieścili się na podium, sala widzi razem ze zwycięzcą. */
+function equals({ winners = [], leaderboard = [] }: TvState, step: PodiumStep) {
+  const last = winners[winners.length - 1]?.score;
+  const nicks = leaderboard
+    .slice(winners.length)
+    .filter(({ score }) => score === last)
+    .map(({ nick }) => nick.replaceAll(' ', '\u00a0'));
+  if (nicks.length === 0) return nothing;
+  const more = winners.length + nicks.length === FULL_RANKING ? ' m.in.' : '';
+  return html`<p class="equals ${step === 1 ? 'shown' : ''}">${last} pkt mają też${more}: <b>${nicks.join(', ')}</b></p>`;
 }
 
 /** Światło stoi na nowym miejscu i czeka już na następnym. */
