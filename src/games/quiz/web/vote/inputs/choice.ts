@@ -7,14 +7,15 @@ import { pictureAddress } from '../pictures.ts';
 
 const isDuel = ({ type }: QuizQuestion): boolean => type === 'VOTE' || type === 'VOTE_IMG';
 
-/** Znak przy odpowiedzi: dobra, gdy gospodarz ją pokazał, a do tego czasu własna. */
+/** Znak przy odpowiedzi: dobra, gdy gospodarz ją pokazał, a do tego czasu i w głosowaniach własna. */
 export function answerMark(
   index: number,
   question: QuizQuestion,
   { showCorrect }: QuizState,
   me: Phone,
 ): string {
-  if (showCorrect) return correctAnswers(question).includes(index) ? 'right' : '';
+  const right = correctAnswers(question);
+  if (showCorrect && right.length > 0) return right.includes(index) ? 'right' : '';
   return me.answer && 'index' in me.answer && me.answer.index === index ? 'chosen' : '';
 }
 

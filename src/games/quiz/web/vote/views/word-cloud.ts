@@ -12,7 +12,7 @@ export function wordCloud(_question: QuizQuestion, { openCloud }: QuizState): Te
     <ul class="cloud">
       ${openCloud.map(({ word, count }) => {
         const size = clamp(14 + (34 * count) / top, 14, 48);
-        return html`<li style="font-size: ${size}px">${word}${count > 1 ? ` (${count})` : ''}</li>`;
+        return html`<li class=${count > 1 && count === top ? 'top' : ''} style="font-size: ${size}px">${word}${count > 1 ? ` (${count})` : ''}</li>`;
       })}
     </ul>`;
 }
