@@ -139,6 +139,7 @@ startKinds(connection, {
   state: () => panel.currentGameState ?? {},
   amend: (fields) => commands.change({ currentGameState: { ...panel.currentGameState, ...fields } }),
 });
+connection.on('party_intro_music_auto_stopped', () => commands.change({ introMusicActive: false }));
 connection.on('users_count', (usersCount) => commands.change({ usersCount }));
 connection.on('qr_codes_on_phones', (phoneCodes) => commands.change({ phoneCodes }));
 

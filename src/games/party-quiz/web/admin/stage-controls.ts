@@ -13,7 +13,7 @@ import type { Remote } from './remote.ts';
 
 const INTRO_LEVEL = 70;
 
-/** Powitanie i muzyka na wejście. Czy trwają, pamięta tylko ta strona. */
+/** Powitanie i muzyka na wejście. Które powitanie jest z Party, pamięta tylko ta strona. */
 export function createTvControls(
   { state, send, connection }: Remote,
   redraw: () => void,
@@ -53,6 +53,11 @@ export function createTvControls(
     redraw();
   }
 
+  // Powitanie mógł zdjąć kafelek gry albo drugi telefon.
+  connection.on('screen_switch', ({ mode }) => {
+    partyWelcomeTvActive &&= mode === 'welcome';
+    redraw();
+  });
   connection.on('party_intro_music_auto_stopped', () => {
     musicPlays = false;
     redraw();
