@@ -74,8 +74,9 @@ function playerChip(
   const waits = result && !settled;
   const out = status === 'out' && !waits;
   const ticked = betting && ready;
+  // Waluta stoi już przy kwocie obok, a druga nie mieści się przy dwunastu drużynach.
   const loss = result?.lost
-    ? html`<em class="alarm">−${worth(result.lost)}</em>`
+    ? html`<em class="alarm">−${worth(result.lost).replace(/\D+$/, '')}</em>`
     : html`<em class="ok">bez strat</em>`;
   return html`
     <li class="${out ? 'out' : ''} ${ticked ? 'ready' : ''}">
