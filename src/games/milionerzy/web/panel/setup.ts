@@ -124,8 +124,13 @@ export function startCommand(panel: Panel): DeckCommand {
     );
   }
   const [only] = lobbyPlayers;
-  return command('start', only ? `▶ Start — gra ${only.name} (tablet)` : '▶ Start gry', ready, () =>
-    send('milionerzy_start', { playerName: only?.name ?? panel.playerName.trim() }),
+  const start = () => send('milionerzy_start', { playerName: only?.name ?? panel.playerName.trim() });
+  const closesEmptyLobby = multi?.phase === 'lobby' && !only;
+  return command(
+    'start',
+    only ? `▶ Start — gra ${only.name} (tablet)` : '▶ Start gry',
+    ready,
+    asking('Nikt jeszcze nie dołączył. Zamknąć zapisy i grać bez tabletów?', start, closesEmptyLobby),
   );
 }
 
