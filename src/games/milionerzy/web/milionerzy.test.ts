@@ -91,7 +91,7 @@ test('jeden tablet gra na fotelu aż do miliona', async () => {
   for (const level of LEVELS) {
     await press(panel, 'Pokaż odpowiedzi');
     if (level === 3) {
-      await press(panel, 'Telefon');
+      await press(panel, '📞 Telefon');
       await shell.reload();
       await tv.getByRole('timer').waitFor();
     }
