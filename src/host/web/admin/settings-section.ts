@@ -3,9 +3,16 @@ import { countedPlayers } from '../../../core/common/polish.ts';
 import { byId } from '../../../ui/web/dom.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
+import { placeOfControl } from './quiz-list.ts';
 import { teamName } from './ranking.ts';
 
 const typed = (id: string) => byId<HTMLInputElement>(id).value;
+
+/** Telefon odświeżony w środku gry też zaczyna od ustawień, a START brzmi tam jak gra od nowa. */
+function whereItStands({ quiz }: Panel) {
+  const place = placeOfControl(quiz);
+  return place < 0 ? nothing : html`<small>Gra trwa: pytanie ${place + 1} z ${quiz.questions.length}</small>`;
+}
 
 /** To, co ustawia się przed grą. */
 export const settingsSection = (panel: Panel, commands: Commands) => html`
@@ -39,7 +46,9 @@ export const settingsSection = (panel: Panel, commands: Commands) => html`
       </div>
     </section>
     <div class="commands">
-      <button type="button" class="button main" @click=${commands.goToRozgrywka}>▶️ START – przejdź do rozgrywki</button>
+      <button type="button" class="button main" @click=${commands.goToRozgrywka}>
+        <span>▶️ START – przejdź do rozgrywki${whereItStands(panel)}</span>
+      </button>
     </div>
   </main>`;
 
