@@ -209,6 +209,9 @@ test('pytanie bez gości trwa, dopóki panel jest otwarty; porzuconą grę zamyk
     guest.emit('request_state');
     expect((await next(guest, 'update_state')).showAdminQR).toBe(true);
   }, PATIENCE);
+  const back = await server.host();
+  back.emit('request_state');
+  expect(await next(back, 'update_state')).toMatchObject({ type: 'GAME' });
   const late = await server.guest();
   late.emit('request_state');
   expect(await next(late, 'update_state', ({ type }) => type === 'IDLE')).toMatchObject({ questions: [] });

@@ -96,17 +96,19 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     console.log('✅ Koniec gry – telefony rozłączone');
   }
 
-  function resetOrphanedGameState() {
+  const resetOrphanedGameState: EventFamily = ({ isOperator }) => {
     const midQuestion = isQuestionScene(state.type);
     if (!midQuestion || state.questions.length === 0) return;
-    if (players.size > 0 || Date.now() - game.lastLeftAt < ABANDONED_AFTER_MS) return;
+    // Gospodarz, który próbuje quizu przed gośćmi i odświeża panel, wraca do swojego pytania.
+    const lastSeen = Math.max(game.lastLeftAt, isOperator ? state.loadStamp : 0);
+    if (players.size > 0 || Date.now() - lastSeen < ABANDONED_AFTER_MS) return;
     // Gospodarz przy panelu sprawdza quiz bez gości, a Party gra się bez telefonów.
     if (io.sockets.adapter.rooms.has('admin_room') || gameModes.gameMode === 'party') return;
     console.log('🧹 Porzucona gra bez graczy – quiz wraca na początek');
     dropQuestion();
     state.questions = [];
     broadcastState();
-  }
+  };
 
   const events: EventFamily = ({ on, onHost, id, socket }) => {
     const sendCodes = async () => {
