@@ -244,6 +244,9 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
   const archive = await download.path();
   expect(await mayClose()).toBe(true);
 
+  const recordings = () =>
+    readdirSync(join(server.dataDir, 'uploads')).filter((name) => name.endsWith('.mp3')).length;
+  const before = recordings();
   const home = await visit(browser, 'laptop', `${server.url}/editor.html`);
   await home.locator('#filename').fill('z pakietu');
   await home.locator('#package-input').setInputFiles(archive);
@@ -252,9 +255,7 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
   const [first, second] = stored('z pakietu').questions;
   expect(await pixels(first?.image)).toEqual([1920, 1440]);
   expect(readFileSync(join(server.dataDir, second?.audio ?? ''))).toEqual(song.buffer);
-  expect(
-    readdirSync(join(server.dataDir, 'uploads')).filter((name) => name.endsWith('m_odzi.mp3')),
-  ).toHaveLength(1);
+  expect(recordings()).toBe(before + 1);
 
   await page.reload();
   await page.locator('#package-input').setInputFiles(archive);
