@@ -6,9 +6,12 @@ import { tvPages } from '../src/venue/common/tv-pages.ts';
 
 const PAGES = 'build/pages';
 
-/** Nowsze niż Chrome 81 albo iOS 15, albo niedostępne bez HTTPS; składnię obniża już budowa stron. */
+/**
+ * Nowsze niż Chrome 81 albo iOS 15, albo niedostępne bez HTTPS; składnię obniża już budowa stron.
+ * `...at(x)` to nie metoda, tylko funkcja o skróconej nazwie.
+ */
 const MISSING_IN_SCRIPTS: readonly RegExp[] = [
-  /\.(?:at|replaceAll|replaceChildren|findLast|findLastIndex|toSorted|toReversed|toSpliced|showModal)\(/g,
+  /(?<!\.\.)\.(?:at|replaceAll|replaceChildren|findLast|findLastIndex|toSorted|toReversed|toSpliced|showModal)\(/g,
   /\b(?:Object\.(?:hasOwn|groupBy)|Promise\.(?:any|withResolvers)|AbortSignal\.(?:timeout|any))\b/g,
   /\b(?:structuredClone|WeakRef|randomUUID|crypto\.subtle|navigator\.clipboard|serviceWorker)\b/g,
   /\?\?=|\|\|=|&&=|\(\?<[=!]/g,
@@ -23,7 +26,7 @@ const MISSING_IN_STYLES: readonly RegExp[] = [
 
 /** Smart TV z 2021 roku. Style mogą tam wyglądać gorzej, ale skrypt, który stanie, to czarny ekran. */
 const MISSING_ON_TV: readonly RegExp[] = [
-  /\.(?:at|findLast|findLastIndex|toSorted|toReversed|toSpliced|roundRect)\(/g,
+  /(?<!\.\.)\.(?:at|findLast|findLastIndex|toSorted|toReversed|toSpliced|roundRect)\(/g,
   /\b(?:Object\.(?:hasOwn|groupBy)|Promise\.withResolvers|AbortSignal\.(?:timeout|any)|structuredClone)\b/g,
   // Płótno; tak samo nazywają się metody socket.io i emulatora.
   /(?<!\b(?:this|backoff))\.reset\(\)/g,
