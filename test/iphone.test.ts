@@ -52,6 +52,8 @@ test('gość z iPhone’em gra pod /gra, a każda strona gości i panel gospodar
   await shows(iphone, 'Czekaj na rozpoczęcie zabawy!');
   await open(0);
   await iphone.tap('Gdańsk');
+  await shows(iphone, 'Odpowiedź wysłana');
+  host.emit('admin_show_correct');
   await shows(iphone, '100 pkt');
 
   host.emit('screen_switch', { mode: 'guest-photos' });
@@ -79,7 +81,6 @@ test('gość z iPhone’em gra pod /gra, a każda strona gości i panel gospodar
   await iphone.tap('Test zgodności');
   await shows(iphone, 'TV: Test zgodności');
   await iphone.tap('Admin');
-  await iphone.tap('Test zgodności');
   await shows(iphone, 'Zapisz imiona');
 
   // Pusta lista błędów znaczy coś tylko wtedy, gdy błąd naprawdę na nią trafia.
