@@ -190,10 +190,10 @@ test('wesele od pierwszego startu do podziękowań, z awariami Wi‑Fi i restart
   await choose('Walc', 'Tango', 'Walc');
   await each((guest) => shows(guest, 'Wyślę ją, gdy wróci połączenie'));
   wifi.on();
-  await Promise.all([counted(NAMES.length), scores(200, 100, 100)]);
+  await counted(NAMES.length);
   farTables.on();
   await crowdAnswers(1, () => ({ index: 0 }));
-  await counted(ALL);
+  await Promise.all([counted(ALL), scores(200, 100, 100)]);
 
   // Druga awaria, między pytaniami.
   await ask('Następne ▶', 'Kto rządzi?');

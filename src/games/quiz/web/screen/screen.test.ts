@@ -60,7 +60,8 @@ test('każdy rodzaj pytania: od otwarcia przez głosy do dobrej odpowiedzi', asy
   await question(1, 'Kto zmywa?');
   expect(await reads(tv, '.answer')).toEqual(['A Ona', 'B On']);
   expect(await reads(tv, '#score-val-a, #score-val-b')).toEqual(['0%', '0%']);
-  await answer({ index: 1 }, { index: 1 });
+  // Drugi gość czeka: po ostatnim głosie pasek od razu ustępuje wynikom.
+  await answer({ index: 1 });
   await tv.locator('#score-val-b', { hasText: '100%' }).waitFor();
 
   await question(2, 'Która suknia?');
