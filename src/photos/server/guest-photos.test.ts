@@ -191,7 +191,10 @@ test('wysyłka bez końca liczy się do galerii i do dysku, zanim dojdzie', asyn
 
   vi.spyOn(DISK_RESERVE, 'bytes', 'get').mockReturnValue(Number.POSITIVE_INFINITY);
   onTestFinished(() => void vi.restoreAllMocks());
-  expect(await party.upload(1, [['a.mp4', FILM]])).toMatchObject({ status: 507, error: FULL });
+  expect(await party.upload(1, [['a.mp4', FILM]])).toMatchObject({
+    status: 507,
+    error: expect.stringContaining('Laptop nie ma gdzie'),
+  });
 });
 
 test('jeden telefon wysyła najwyżej dwie paczki naraz, a pozostałe telefony swoje', async () => {

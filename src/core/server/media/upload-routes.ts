@@ -4,7 +4,7 @@ import { readRecord } from '../../common/read.ts';
 import { _getThumbnailPath, withExtension } from '../../common/upload-names.ts';
 import type { Core } from '../core.ts';
 import { createQueue } from '../in-turn.ts';
-import { isDiskFull } from '../storage/json-file.ts';
+import { diskAdvice, isDiskFull } from '../storage/json-file.ts';
 import { type ReceivedFile, tooManyBytes, UploadRefused } from './into-memory.ts';
 import { regularFile } from './regular-file.ts';
 import { fetchRemoteFile } from './remote-import.ts';
@@ -130,8 +130,10 @@ export function uploadRoutes(
     } catch (error) {
       console.error('❌ Błąd podczas uploadu:', error);
       if (error instanceof UploadRefused) res.status(413).json({ error: error.message });
-      else if (isDiskFull(error)) res.status(507).json({ error: 'Brak miejsca na dysku' });
-      else res.status(500).json({ error: 'Błąd podczas zapisywania pliku' });
+      else {
+        const reason = diskAdvice(error) ?? 'Błąd podczas zapisywania pliku';
+        res.status(isDiskFull(error) ? 507 : 500).json({ error: reason });
+      }
     }
   });
 

@@ -43,14 +43,20 @@ const rights = (options: WriteOptions) => (options.ownerOnly ? 0o600 : 0o666);
 export const isDiskFull = (error: unknown): boolean =>
   (error as NodeJS.ErrnoException | undefined)?.code === 'ENOSPC';
 
+/** Co gospodarz ma zrobić, żeby zapis się udał; nic, gdy powód jest inny. */
+export function diskAdvice(error: unknown): string | undefined {
+  if (isDiskFull(error))
+    return 'Brak miejsca na dysku. Usuń z laptopa niepotrzebne pliki i spróbuj jeszcze raz.';
+  const { code = '' } = error as NodeJS.ErrnoException;
+  if (!/^(EACCES|EPERM|EROFS)$/.test(code)) return undefined;
+  return `Program nie może pisać w folderze z danymi (${code}). Zdejmij z niego ochronę przed zapisem i spróbuj jeszcze raz.`;
+}
+
 /** Powód dla gospodarza: system mówi po angielsku i podaje ścieżki z laptopa. Stos dla logu zostaje, jaki był. */
 export function inPlainWords(error: unknown): unknown {
   const failure = error as NodeJS.ErrnoException;
-  const { code = '' } = failure;
-  if (isDiskFull(failure)) failure.message = 'Brak miejsca na dysku';
-  else if (/^(EACCES|EPERM|EROFS)$/.test(code))
-    failure.message = `Program nie może pisać w folderze z danymi (${code})`;
-  else if (failure.path) failure.message = `Błąd dysku (${code})`;
+  const words = diskAdvice(failure) ?? (failure.path && `Błąd dysku (${failure.code})`);
+  if (words) failure.message = words;
   return failure;
 }
 
@@ -166,7 +172,7 @@ export function writeWholeSync(path: string, data: string | Uint8Array, options:
     putInPlaceSync(beside, path);
   } catch (error) {
     rmSync(beside, { force: true });
-    throw error;
+    throw inPlainWords(error);
   }
 }
 

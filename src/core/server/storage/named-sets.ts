@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs';
-import { rename } from 'node:fs/promises';
+import { rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { parseJson, withoutJson } from '../../common/json.ts';
 import type { Core } from '../core.ts';
@@ -30,6 +30,8 @@ export interface NamedSets {
   /** Treść pliku; `undefined`, gdy go nie ma. Uszkodzony rzuca błąd parsera. */
   load(name: string): unknown;
   save(name: string, content: unknown): Promise<void>;
+  /** Jak `save`, ale poprzedni plik o tej nazwie idzie do Kosza. */
+  replace(name: string, content: unknown): Promise<void>;
   /** Rzuca błąd, gdy nowa nazwa jest zajęta. */
   rename(from: string, to: string): Promise<void>;
   media(name: string): Promise<RelatedFiles>;
@@ -101,6 +103,12 @@ export function createNamedSets(
     if (isFile(path)) throw new Error('plik nadal jest na dysku');
   }
 
+  async function save(name: string, content: unknown) {
+    const text = JSON.stringify(content, null, 2);
+    await writeWhole(target(name), text);
+    if (mirror) devSync.devSyncWriteData(mirrored(name), text);
+  }
+
   return {
     list: () => [...new Set(dirs.flatMap(visibleIn))].sort(),
     find,
@@ -109,9 +117,20 @@ export function createNamedSets(
       const path = find(name);
       return path && parseJson(readFileSync(path, 'utf8'));
     },
-    async save(name, content) {
+    save,
+    async replace(name, content) {
+      const old = own(name);
+      if (!old) return save(name, content);
+      // Stary odchodzi, dopiero gdy na nowy na pewno jest miejsce.
+      const waiting = `${old}.nowy`;
       const text = JSON.stringify(content, null, 2);
-      await writeWhole(target(name), text);
+      try {
+        await writeWhole(waiting, text);
+        await discard(old);
+        await rename(waiting, old);
+      } finally {
+        await rm(waiting, { force: true });
+      }
       if (mirror) devSync.devSyncWriteData(mirrored(name), text);
     },
     async rename(from, to) {

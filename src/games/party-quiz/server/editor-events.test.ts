@@ -1,8 +1,14 @@
 import { readFileSync } from 'node:fs';
+import { open } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { next, startTestServer } from '../../../../test/server.ts';
 import '../common/events.ts';
 
+vi.mock('node:fs/promises', async (real) => {
+  const files = await real<typeof import('node:fs/promises')>();
+  return { ...files, open: vi.fn(files.open) };
+});
 const binned = vi.hoisted((): string[] => []);
 vi.mock('trash', async () => {
   const { rmSync } = await import('node:fs');
@@ -29,4 +35,10 @@ test('quiz zastąpiony innym idzie do Kosza, a zwykły zapis niczego tam nie wk�
   await save('Ola, poprawiony', 'quiz.json');
   await save('Jan');
   expect(binned).toEqual(['Ola, poprawiony']);
+
+  vi.mocked(open).mockRejectedValueOnce(Object.assign(new Error('no space left'), { code: 'ENOSPC' }));
+  const refused = await save('Ewa');
+  expect(refused).toEqual({ success: false, message: expect.stringMatching(/Brak miejsca na dysku\. Usuń/) });
+  const stored = readFileSync(join(server.dataDir, 'party-quizzes', 'quiz.json'), 'utf8');
+  expect([JSON.parse(stored).author, binned.length]).toEqual(['Jan', 1]);
 });

@@ -42,8 +42,7 @@ export function editorEvents(
     const isOtherFile = previous.toLowerCase() !== name.toLowerCase();
     try {
       // Cudzy quiz o tej nazwie ma się dać odzyskać z Kosza.
-      if (isOtherFile) await sets.remove(name);
-      await sets.save(name, content);
+      await (isOtherFile ? sets.replace(name, content) : sets.save(name, content));
     } catch (error) {
       return refusal(`Błąd zapisu: ${(error as Error).message}`);
     }

@@ -120,7 +120,7 @@ test('pełny dysk: stary quiz zostaje, a wiadomość mówi, co się stało', asy
   vi.mocked(open).mockRejectedValueOnce(Object.assign(new Error('no space left'), { code: 'ENOSPC' }));
   expect(await save('wesele', quiz('/uploads/nowe.webp'))).toEqual({
     success: false,
-    message: 'Błąd zapisu: brak miejsca na dysku',
+    message: expect.stringMatching(/^Błąd zapisu: Brak miejsca na dysku\. Usuń /),
   });
   expect(JSON.parse(readFileSync(inData('quizzes', 'wesele.json'), 'utf8'))).toEqual(quiz());
 });

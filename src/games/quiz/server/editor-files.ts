@@ -6,7 +6,7 @@ import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import { relatedFiles } from '../../../core/server/media/references.ts';
 import { regularFile } from '../../../core/server/media/regular-file.ts';
 import type { UploadStore } from '../../../core/server/media/upload-store.ts';
-import { isDiskFull, readJson, writeWhole } from '../../../core/server/storage/json-file.ts';
+import { readJson, writeWhole } from '../../../core/server/storage/json-file.ts';
 import { moveUserPathsToTrash } from '../../../core/server/storage/recycle-bin.ts';
 import type { EditorDeleteStatus, EditorFileContent, EditorRelatedFiles } from '../common/editor-events.ts';
 import { quizFileName } from '../common/quiz-name.ts';
@@ -56,7 +56,7 @@ export function createEditorFiles(
       await writeWhole(join(quizzesDir, name), text);
     } catch (error) {
       console.error(`❌ Nie zapisano quizu ${name}:`, error);
-      return answer(false, isDiskFull(error) ? 'Błąd zapisu: brak miejsca na dysku' : 'Błąd zapisu');
+      return answer(false, `Błąd zapisu: ${(error as Error).message}`);
     }
     answer(true, `Zapisano ${name}`);
     sendLists(connection);

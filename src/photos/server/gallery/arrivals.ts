@@ -3,7 +3,7 @@ import { createQueue, type InTurn } from '../../../core/server/in-turn.ts';
 import { Refusal } from '../../../core/server/refusal.ts';
 import { MAX_GALLERY_BYTES } from '../../common/gallery.ts';
 import { createQuota } from '../../common/quota.ts';
-import { BLOCKED, NO_ROOM } from './ingest.ts';
+import { BLOCKED, NO_DISK, NO_ROOM } from './ingest.ts';
 import type { GalleryStore } from './store.ts';
 
 const MIB = 2 ** 20;
@@ -38,9 +38,9 @@ export function createArrivals(store: GalleryStore): (sender: Sender) => Arrivin
   let underWay = 0;
 
   async function requireRoom() {
+    if (store.usedBytes() + underWay * MIB >= MAX_GALLERY_BYTES) throw new Refusal(507, NO_ROOM);
     const { bavail, bsize } = await statfs(store.folder);
-    const isFull = store.usedBytes() + underWay * MIB >= MAX_GALLERY_BYTES;
-    if (isFull || bavail * bsize < DISK_RESERVE.bytes) throw new Refusal(507, NO_ROOM);
+    if (bavail * bsize < DISK_RESERVE.bytes) throw new Refusal(507, NO_DISK);
   }
 
   return ({ guestId, phone, address }) => {

@@ -3,7 +3,7 @@ import { renameSync } from 'node:fs';
 import { open, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Pictures } from '../../../core/server/media/pictures.ts';
-import { flushToDisk, isDiskFull, writeWhole } from '../../../core/server/storage/json-file.ts';
+import { diskAdvice, flushToDisk, writeWhole } from '../../../core/server/storage/json-file.ts';
 import { MAX_GALLERY_BYTES, MAX_ITEMS, MAX_PHOTO_BYTES, MAX_VIDEO_BYTES } from '../../common/gallery.ts';
 import { videoExtension } from '../../common/media-kind.ts';
 import { makeGuestJpeg } from './guest-jpeg.ts';
@@ -11,6 +11,8 @@ import { discard, type GalleryStore, type StoredSlide, thumbName } from './store
 
 export const BLOCKED = 'Ten telefon nie może już dodawać zdjęć.';
 export const NO_ROOM = 'Galeria jest pełna. Poproś DJ-a o miejsce albo wyślij mniej zdjęć.';
+/** Wyczyszczenie galerii tu nie pomoże, więc gospodarz ma się dowiedzieć o dysku. */
+export const NO_DISK = 'Laptop nie ma gdzie zapisać zdjęć. Powiedz o tym prowadzącemu.';
 export const NOT_SENT = 'Nie udało się wysłać';
 
 export interface Arrival {
@@ -147,6 +149,6 @@ export function createIngest(
   return (arrival) =>
     take(arrival).catch((error: Error) => {
       console.warn('[guest-photos] zapis:', error.message);
-      return refused(isDiskFull(error) ? NO_ROOM : NOT_SENT);
+      return refused(diskAdvice(error) ? NO_DISK : NOT_SENT);
     });
 }

@@ -10,12 +10,12 @@ import multer from 'multer';
 import { readGuestToken } from '../../../core/common/guest-token.ts';
 import { ownAddress } from '../../../core/server/access/guest-address.ts';
 import { Refusal } from '../../../core/server/refusal.ts';
-import { isDiskFull } from '../../../core/server/storage/json-file.ts';
+import { diskAdvice } from '../../../core/server/storage/json-file.ts';
 import { MAX_FILES, MAX_VIDEO_BYTES, type RefusedFile } from '../../common/gallery.ts';
 import { isAcceptedFile } from '../../common/media-kind.ts';
 import { createQuota } from '../../common/quota.ts';
 import { type Arriving, createArrivals, type Sender } from './arrivals.ts';
-import { BLOCKED, type Ingest, NO_ROOM } from './ingest.ts';
+import { BLOCKED, type Ingest, NO_DISK } from './ingest.ts';
 import { discard, type GalleryStore } from './store.ts';
 
 const PARSER_TEXTS: Readonly<Record<string, string>> = {
@@ -25,7 +25,7 @@ const PARSER_TEXTS: Readonly<Record<string, string>> = {
 const OVER_QUOTA = 'Z tego telefonu można dodać 20 zdjęć lub filmów, potem poczekaj 20 minut.';
 
 function failureText(error: NodeJS.ErrnoException): string {
-  if (isDiskFull(error)) return NO_ROOM;
+  if (diskAdvice(error)) return NO_DISK;
   // Błąd dysku podaje ścieżki z laptopa.
   return PARSER_TEXTS[error.code ?? ''] ?? ((!error.path && error.message) || 'Błąd wgrywania');
 }
