@@ -159,12 +159,15 @@ test('filmy grają po kolei, zepsuty jest pomijany, a muzyka wraca po nich i po 
   });
   // Inaczej „dalej” i powrót do prezentacji cofałyby salę do filmu.
   const followed = next(host, 'prezentacja_slide', ({ index }) => index === 3);
+  const countdownTune = vi.fn();
+  tv.on('request', (request) => request.url().includes('podziekowanie') && countdownTune());
   host.emit('prezentacja_play');
   expect(await heard).toEqual(Array(2).fill([false, '0.708']));
   const musicPlays = () =>
     tv.waitForFunction(() => document.querySelector<HTMLAudioElement>('#bg-music')?.paused === false);
   await musicPlays();
   await followed;
+  expect(countdownTune).not.toHaveBeenCalled();
 
   await tv.evaluate('releaseTramvelaStage()');
   expect(await tv.locator('audio, video[src]').count()).toBe(0);

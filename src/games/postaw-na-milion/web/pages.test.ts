@@ -89,11 +89,13 @@ test('edytor ściska dwanaście poziomów do ośmiu, nie gubi dobrej odpowiedzi 
   await page.locator('input[type="file"]').setInputFiles({
     name: 'cudze.json',
     mimeType: 'application/json',
-    buffer: Buffer.from(JSON.stringify(questions)),
+    // Tak zapisuje „ł” polski Windows.
+    buffer: Buffer.from(JSON.stringify(questions).replaceAll('numer 1?', 'numer \xb3?'), 'latin1'),
   });
   await page
     .getByText('24 pytania · 2 kategorie · na poziom: 1:2 2:4 3:2 4:4 5:2 6:4 7:2 8:4 · gotowe do gry')
     .waitFor();
+  await page.getByText('Pytanie numer ł?').first().waitFor();
   await page.getByText('● niezapisane').waitFor();
   await page.getByPlaceholder('Tytuł zestawu').fill('Wesele 2025');
   await page.getByPlaceholder('kategoria').first().fill(' Para młoda ');

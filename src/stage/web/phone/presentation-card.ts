@@ -144,7 +144,7 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
         </p>
         <div class="row transport">
           <button type="button" class="button" @click=${() => connection.send('prezentacja_prev')}>◀</button>
-          <button type="button" class="button ${playing ? 'pause' : 'play'}" @click=${togglePlaying}>${playing ? '⏸ Pause' : '▶ Play'}</button>
+          <button type="button" class="button ${playing ? 'pause' : 'play'}" ?disabled=${!config} @click=${togglePlaying}>${playing ? '⏸ Pause' : '▶ Play'}</button>
           <button type="button" class="button" @click=${() => connection.send('prezentacja_next')}>▶</button>
         </div>
       </section>`;

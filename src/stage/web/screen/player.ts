@@ -148,13 +148,13 @@ export function createPlayer(visualisations: Visualisations, videoEnded?: (index
   }
 
   function advance(since: number) {
-    const next = (currentIndex + 1) % slides.length;
+    const before = currentIndex;
+    const next = (before + 1) % slides.length;
     if (next === 0 && !loop) playing = false;
-    else if (next !== currentIndex) {
-      goToSlide(next);
-      syncCountdowns();
-    }
+    else goToSlide(next);
+    // Najpierw muzyka: odliczanie, które ją słyszy, nie gra swojej.
     syncMedia();
+    if (currentIndex !== before) syncCountdowns();
     startAutoAdvance(since);
   }
 

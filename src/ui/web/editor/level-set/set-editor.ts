@@ -2,6 +2,7 @@ import type { TemplateResult } from 'lit';
 import { withoutJson } from '../../../../core/common/json.ts';
 import { countedQuestions } from '../../../../core/common/polish.ts';
 import { readRecord, textOf, type UnknownRecord } from '../../../../core/common/read.ts';
+import { textOfFile } from '../../../../core/common/text-file.ts';
 import type { AiImportEnvelope, Turn } from '../../../common/ai-import.ts';
 import {
   clean,
@@ -144,7 +145,7 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
 
   /** `false`: to nie jest plik zestawu. */
   async function setFile(dropped: File): Promise<boolean> {
-    const text = /\.json$/i.test(dropped.name) ? await dropped.text() : '';
+    const text = /\.json$/i.test(dropped.name) ? await textOfFile(dropped) : '';
     const content: unknown = attempt(() => JSON.parse(text));
     const set = readRecord(kind.importsDropped && Array.isArray(content) ? { questions: content } : content);
     if (!set?.questions && !set?.pool) return false;
