@@ -95,7 +95,6 @@ test('edytor ściska dwanaście poziomów do ośmiu, nie gubi dobrej odpowiedzi 
   await page
     .getByText('24 pytania · 2 kategorie · na poziom: 1:2 2:4 3:2 4:4 5:2 6:4 7:2 8:4 · gotowe do gry')
     .waitFor();
-  await page.getByText('Pytanie numer ł?').first().waitFor();
   await page.getByText('● niezapisane').waitFor();
   await page.getByPlaceholder('Tytuł zestawu').fill('Wesele 2025');
   await page.getByPlaceholder('kategoria').first().fill(' Para młoda ');
@@ -104,7 +103,12 @@ test('edytor ściska dwanaście poziomów do ośmiu, nie gubi dobrej odpowiedzi 
   const saved = JSON.parse(
     readFileSync(join(server.dataDir, 'postaw-na-milion/postaw_na_milion_wesele_2025.json'), 'utf8'),
   );
-  expect(saved.questions[0]).toMatchObject({ category: 'Para młoda', correct: 1, level: 1 });
+  expect(saved.questions[0]).toMatchObject({
+    question: 'Pytanie numer ł?',
+    category: 'Para młoda',
+    correct: 1,
+    level: 1,
+  });
 });
 
 test('zapis wbudowanego zestawu tworzy kopię pod nazwą z tytułu', async () => {
