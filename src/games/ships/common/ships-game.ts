@@ -125,6 +125,8 @@ export function afterUpdate(game: SentShipsGame | null | undefined, update: Ship
 
 interface ShipsShot extends Cell {
   questionId: string;
+  /** Tura, w którą gość celował: spóźniony strzał nie liczy się w następnej. */
+  about?: number;
   playerNick?: string;
   team?: string | null;
 }

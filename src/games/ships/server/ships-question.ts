@@ -107,10 +107,11 @@ export function createShipsQuestion(
       : undefined;
 
   const events: EventFamily = ({ on, onHost, id, socket }) => {
-    on('ships_shot', ({ questionId, row, col }) => {
+    on('ships_shot', ({ questionId, about, row, col }) => {
       const player = players.get(id);
       const game = running(questionId);
       if (!player || player.eliminated || !game || !phonesShoot()) return;
+      if (about !== undefined && about !== game.currentTurn) return;
       const cell = readCell(row, col, game.boardSize);
       if (!cell || game.playersShot.has(id)) return;
       shoot(game, player, cell);

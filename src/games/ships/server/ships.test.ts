@@ -36,6 +36,7 @@ test('maszt dzieli się między strzelców jednej tury, a następna rusza sama',
   await hostSees(({ shipsGame, showStats }) => shipsGame?.currentTurn === 1 && !showStats);
 
   const [ala, bob, cezary] = phones;
+  ala.socket.emit('ships_shot', { questionId, about: 0, row: 0, col: 1 });
   await shoot(ala, 0, 0);
   await shoot(ala, 0, 1);
   for (const [row, col] of [

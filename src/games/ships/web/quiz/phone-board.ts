@@ -34,9 +34,10 @@ export function open(me: Phone): PhoneView['draw'] {
     me.amend(fields);
   });
 
-  function sendShipsShot({ questionId }: SentShipsGame, row: number, col: number) {
+  function sendShipsShot({ questionId, currentTurn }: SentShipsGame, row: number, col: number) {
     const cell = cellKey(row, col);
-    const shot = { questionId, row, col, playerNick: me.playerNick, team: me.playerTeam ?? null };
+    const { playerNick, playerTeam: team = null } = me;
+    const shot = { questionId, about: currentTurn, row, col, playerNick, team };
     if (!me.known || !connection.send('ships_shot', shot)) return;
     sent = { turn: turnKey(me.currentGameState), from: connection.id, cell };
     me.redraw();
