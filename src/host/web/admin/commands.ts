@@ -3,6 +3,7 @@ import type { Connection } from '../../../ui/web/connection.ts';
 import { inPhonePanel } from '../../../ui/web/host-frame.ts';
 import { memory } from '../../../ui/web/memory.ts';
 import type { VolumeBar } from '../../../ui/web/volume-bar.ts';
+import { codeOnTv } from './game-state.ts';
 import type { Panel, Section } from './panel.ts';
 import { isLastQuestion, loadedQuiz, startedQuestion } from './quiz-list.ts';
 
@@ -149,8 +150,11 @@ export function createCommands(
     setImagesOnPhones,
     activateTeamMode,
     resetGame() {
+      if (!confirm(RESET) || !send('admin_reset_game')) return;
+      // Teraz dołącza nowa sala.
+      if (!codeOnTv(panel)) send('tv_qr_toggle', { key: 'local' });
       // Przycisk leży na samym dole, a następny krok u góry.
-      if (confirm(RESET) && send('admin_reset_game')) scrollTo(0, 0);
+      scrollTo(0, 0);
     },
     endGame: () => confirm(END) && send('admin_end_game_session'),
   };

@@ -7,6 +7,7 @@ import { fieldValue } from '../../../ui/web/dom.ts';
 import { settles } from '../../../ui/web/settles.ts';
 import { legend, renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
+import { codeOnTv } from './game-state.ts';
 import type { Panel } from './panel.ts';
 import { questionControl } from './question-control.ts';
 import { isLastQuestion, listedQuestions, placeOfControl, type QuizList } from './quiz-list.ts';
@@ -18,9 +19,8 @@ const isUntouched = ({ quiz }: Panel) => quiz.usedQuestions.size === 0;
 const canStart = (panel: Panel) =>
   (isComputer || isUntouched(panel)) && ['INTRO', 'IDLE'].includes(panel.currentGameState?.type ?? '');
 
-/** Nikt nie dołączył i nie ma jak: sam kod sieci do gry nie prowadzi. */
-const needsCode = ({ usersCount, currentGameState: state }: Panel) =>
-  usersCount === 0 && !state?.showLocalGameQR && !(state?.tunnelUrl && state.showTunnelQR);
+/** Nikt nie dołączył i nie ma jak. */
+const needsCode = (panel: Panel) => panel.usersCount === 0 && !codeOnTv(panel);
 
 /** `?computer=1`: panel na komputerze, z którego prowadzi się imprezę. */
 export const isComputer = /[?&]computer=1/i.test(location.search);

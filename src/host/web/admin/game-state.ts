@@ -32,3 +32,7 @@ export function applyGameState(panel: Panel, state: GameState): void {
     panel.podiumOpen = false;
   }
 }
+
+/** Sam kod sieci do gry nie prowadzi. */
+export const codeOnTv = ({ currentGameState: state }: Panel): boolean =>
+  !!state?.showLocalGameQR || !!(state?.tunnelUrl && state.showTunnelQR);
