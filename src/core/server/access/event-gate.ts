@@ -1,4 +1,5 @@
 import '../../common/admin-auth.ts';
+import type { PageToServer } from '../../common/events.ts';
 import { readRecord } from '../../common/read.ts';
 import type { GameSocket } from '../core.ts';
 import type { PairingLog } from './pairing-log.ts';
@@ -34,14 +35,22 @@ const HOST_ONLY_EVENTS = [
   /^dmx_tv_simulate$/,
 ];
 
-/** Zgłoszenia, w których gość mógłby podać się za prowadzącego. */
-const ROLE_EVENTS = new Set([
-  'dek_register',
-  'register_milionerzy',
-  'pnm_register',
-  'register_familiada',
-  'zg_register',
-]);
+type RoleEvent = {
+  [E in keyof PageToServer]: PageToServer[E] extends (claim: infer Claim) => void
+    ? 'admin' extends (Claim extends { role: infer Role } ? Role : never)
+      ? E
+      : never
+    : never;
+}[keyof PageToServer];
+
+/** Zgłoszenia, w których gość mógłby podać się za prowadzącego. Brakujące nazwie kompilator. */
+const ROLE_EVENTS: Readonly<Record<RoleEvent, 'role'>> = {
+  dek_register: 'role',
+  register_milionerzy: 'role',
+  pnm_register: 'role',
+  register_familiada: 'role',
+  zg_register: 'role',
+};
 
 export const isHostOnlyEvent = (event: string): boolean =>
   HOST_ONLY_EVENTS.some((pattern) => pattern.test(event));
@@ -59,7 +68,7 @@ export function guardEvents(socket: GameSocket, log: PairingLog): void {
   socket.use((packet, next) => {
     if (socket.data.isOperator) return next();
     const event = String(packet[0] ?? '');
-    const claim = ROLE_EVENTS.has(event) ? readRecord(packet[1]) : undefined;
+    const claim = Object.hasOwn(ROLE_EVENTS, event) ? readRecord(packet[1]) : undefined;
     if (claim?.role === 'admin') {
       packet[1] = { ...claim, role: 'guest' };
       refuse(event);
