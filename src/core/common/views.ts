@@ -23,6 +23,10 @@ export const SCREEN_MODES = [
 ] as const;
 export type ScreenMode = (typeof SCREEN_MODES)[number];
 
+/** Spis pisany według widoków, żeby kompilator nazwał brakujący, jako lista w tej samej kolejności. */
+export const listed = <M extends ScreenMode, T extends object>(byMode: Readonly<Record<M, T>>) =>
+  (Object.entries(byMode) as [M, T][]).map(([mode, entry]) => ({ mode, ...entry }));
+
 export const GAME_MODES = ['quiz', 'party', 'familiada', 'milionerzy'] as const;
 export type GameMode = (typeof GAME_MODES)[number];
 

@@ -1,6 +1,6 @@
-import type { MusicAudioMode, ScreenMode } from '../../core/common/views.ts';
+import { listed, type MusicAudioMode, type ScreenMode } from '../../core/common/views.ts';
 
-/** Strona, którą telewizor pokazuje w ramce. Nowy pokój dopisuje tu jeden wpis. */
+/** Strona, którą telewizor pokazuje w ramce. */
 export interface TvPage {
   mode: ScreenMode;
   address: string;
@@ -19,22 +19,27 @@ export interface TvPage {
   arcade?: true;
 }
 
-export const tvPages: readonly TvPage[] = [
-  { mode: 'pnm', address: '/postaw-na-milion/screen.html', kind: 'game', box: true },
-  { mode: 'dekady', address: '/dekady/screen.html', kind: 'game', box: true },
-  { mode: 'zgodnosc', address: '/zgodnosc/screen.html', kind: 'game', box: true },
-  { mode: 'kolo', address: '/kolo-fortuny/screen.html', kind: 'game' },
-  { mode: 'retro', address: '/zazov-uvozi/screen.html', kind: 'game', arcade: true },
-  { mode: 'prezentacja', address: '/prezentacja-screen.html', kind: 'show', restarts: true },
-  { mode: 'dmx-show', address: '/dmx-show-screen.html', kind: 'show' },
-  { mode: 'milionerzy', address: '/milionerzy/screen.html', kind: 'game', box: true },
-  { mode: 'booth-live', address: '/booth-live-screen.html', kind: 'feed' },
-  { mode: 'guest-photos', address: '/guest-photos-screen.html', kind: 'feed' },
-  { mode: 'party-hits', address: '/przeboj-duvadoy-screen.html', kind: 'feed' },
-  { mode: 'quiz', address: '/Screen.html?tvShell=1', kind: 'game', box: true },
-  { mode: 'familiada', address: '/familiada/screen.html', kind: 'game' },
-  { mode: 'statki', address: '/statki-solo/screen.html', kind: 'game', box: true },
-];
+/** Te widoki telewizor rysuje sam albo, jak Party Quiz, na stronie innego. */
+type Unframed = 'welcome' | 'party' | 'desktop-share' | 'camera' | 'stream';
+
+const PAGES: Readonly<Record<Exclude<ScreenMode, Unframed>, Omit<TvPage, 'mode'>>> = {
+  pnm: { address: '/postaw-na-milion/screen.html', kind: 'game', box: true },
+  dekady: { address: '/dekady/screen.html', kind: 'game', box: true },
+  zgodnosc: { address: '/zgodnosc/screen.html', kind: 'game', box: true },
+  kolo: { address: '/kolo-fortuny/screen.html', kind: 'game' },
+  retro: { address: '/zazov-uvozi/screen.html', kind: 'game', arcade: true },
+  prezentacja: { address: '/prezentacja-screen.html', kind: 'show', restarts: true },
+  'dmx-show': { address: '/dmx-show-screen.html', kind: 'show' },
+  milionerzy: { address: '/milionerzy/screen.html', kind: 'game', box: true },
+  'booth-live': { address: '/booth-live-screen.html', kind: 'feed' },
+  'guest-photos': { address: '/guest-photos-screen.html', kind: 'feed' },
+  'party-hits': { address: '/przeboj-duvadoy-screen.html', kind: 'feed' },
+  quiz: { address: '/Screen.html?tvShell=1', kind: 'game', box: true },
+  familiada: { address: '/familiada/screen.html', kind: 'game' },
+  statki: { address: '/statki-solo/screen.html', kind: 'game', box: true },
+};
+
+export const tvPages: readonly TvPage[] = listed(PAGES);
 
 /** Strona gry muzycznej: na telewizorze tylko gra, niczego nie pokazuje. */
 export interface MusicPage {

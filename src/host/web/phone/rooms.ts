@@ -1,4 +1,4 @@
-import type { GameMode, ScreenMode } from '../../../core/common/views.ts';
+import { type GameMode, listed, type ScreenMode } from '../../../core/common/views.ts';
 import { mountArcadeCard, opensArcadeCard } from '../../../games/arcade/web/panel/arcade-card.ts';
 import { mountKoloCard } from '../../../games/kolo-fortuny/web/kolo-card.ts';
 import { mountVoteCard } from '../../../music/web/vote/card.ts';
@@ -26,6 +26,8 @@ export interface ScreenTile {
   mode: ScreenMode;
   icon: string;
   label: string;
+  /** Na pasku u góry, gdzie `label` się nie mieści. */
+  short?: string;
   hint?: string;
   /** Tryb gry ustawiany przed przejściem telewizora. Party zaczęłoby się od tego od nowa. */
   gameMode?: GameMode;
@@ -53,35 +55,44 @@ export interface GamePanel {
 
 const WITH_CAMERA = 'autoplay; fullscreen; camera; microphone';
 
-export const screenTiles: readonly ScreenTile[] = [
-  { mode: 'quiz', icon: '🎮', label: 'Quiz', gameMode: 'quiz' },
-  {
-    mode: 'familiada',
+/** Widoki bez kafelka; pasek u góry też musi je nazwać. */
+const UNTILED = { welcome: 'Prezentacja', stream: 'Stream' };
+
+const TILES: Readonly<Record<Exclude<ScreenMode, keyof typeof UNTILED>, Omit<ScreenTile, 'mode'>>> = {
+  quiz: { icon: '🎮', label: 'Quiz', gameMode: 'quiz' },
+  familiada: {
     icon: '🎤',
     label: 'Familiada',
     tapAgain: ({ connection }) => connection.send('familiada_stop_music'),
   },
-  { mode: 'milionerzy', icon: '💰', label: 'Milionerzy' },
-  { mode: 'pnm', icon: '💸', label: 'Postaw na milion' },
-  { mode: 'dekady', icon: '📻', label: 'Dekady' },
-  { mode: 'zgodnosc', icon: '💞', label: 'Test zgodności' },
-  { mode: 'party', icon: '🥳', label: 'Party Quiz' },
-  { mode: 'statki', icon: '⚓', label: 'Statki' },
-  { mode: 'prezentacja', icon: '📽️', label: 'Prezentacja' },
-  {
-    mode: 'desktop-share',
+  milionerzy: { icon: '💰', label: 'Milionerzy' },
+  pnm: { icon: '💸', label: 'Postaw na milion' },
+  dekady: { icon: '📻', label: 'Dekady' },
+  zgodnosc: { icon: '💞', label: 'Test zgodności' },
+  party: { icon: '🥳', label: 'Party Quiz' },
+  statki: { icon: '⚓', label: 'Statki' },
+  prezentacja: { icon: '📽️', label: 'Prezentacja' },
+  'desktop-share': {
     icon: '🖥️',
     label: 'Ekran komputera',
     hint: 'Tryb szkoleniowy: pulpit komputera (np. Serato) na TV HD',
   },
-  { mode: 'booth-live', icon: '📸', label: 'Tramvela Booth' },
-  { mode: 'guest-photos', icon: '📷', label: 'Zdjęcia gości' },
-  { mode: 'party-hits', icon: '🎵', label: 'Revovuv udovido' },
-  { mode: 'dmx-show', icon: '💡', label: 'DMX Show' },
-  { mode: 'retro', icon: '👾', label: 'Zazov Uvozi' },
-  { mode: 'kolo', icon: '🎡', label: 'Koło Fortuny' },
-  { mode: 'camera', icon: '🎥', label: 'Kamera', tap: ({ camera }) => camera.showOnTv() },
-];
+  'booth-live': { icon: '📸', label: 'Tramvela Booth', short: 'Booth' },
+  'guest-photos': { icon: '📷', label: 'Zdjęcia gości' },
+  'party-hits': { icon: '🎵', label: 'Revovuv udovido' },
+  'dmx-show': { icon: '💡', label: 'DMX Show', short: 'DMX' },
+  retro: { icon: '👾', label: 'Zazov Uvozi' },
+  kolo: { icon: '🎡', label: 'Koło Fortuny' },
+  camera: { icon: '🎥', label: 'Kamera', tap: ({ camera }) => camera.showOnTv() },
+};
+
+export const screenTiles: readonly ScreenTile[] = listed(TILES);
+
+/** Jak pasek u góry nazywa to, co jest na telewizorze. */
+export const TV_NAMES: Readonly<Record<string, string>> = {
+  ...UNTILED,
+  ...Object.fromEntries(screenTiles.map(({ mode, label, short = label }) => [mode, short])),
+};
 
 export const gamePanels: readonly GamePanel[] = [
   { key: 'quiz', icon: '🎮', name: 'Quiz', tv: 'quiz', address: '/admin.html', allow: WITH_CAMERA },
@@ -162,26 +173,3 @@ export const gamePanels: readonly GamePanel[] = [
     opened: ({ camera }) => camera.refreshCameraDevices({ probe: true }),
   },
 ];
-
-/** Jak pasek u góry nazywa to, co jest na telewizorze. */
-export const TV_NAMES: Readonly<Record<ScreenMode, string>> = {
-  quiz: 'Quiz',
-  familiada: 'Familiada',
-  milionerzy: 'Milionerzy',
-  pnm: 'Postaw na milion',
-  dekady: 'Dekady',
-  zgodnosc: 'Test zgodności',
-  party: 'Party Quiz',
-  statki: 'Statki',
-  prezentacja: 'Prezentacja',
-  welcome: 'Prezentacja',
-  stream: 'Stream',
-  'desktop-share': 'Ekran komputera',
-  'booth-live': 'Booth',
-  'guest-photos': 'Zdjęcia gości',
-  'party-hits': 'Revovuv udovido',
-  'dmx-show': 'DMX',
-  retro: 'Zazov Uvozi',
-  kolo: 'Koło Fortuny',
-  camera: 'Kamera',
-};
