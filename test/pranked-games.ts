@@ -61,7 +61,7 @@ export function writeGames(dataDir: string): void {
   writeFileSync(join(dataDir, SONG), SOUND);
 }
 
-const view = (mode: string): Message => ['screen_switch', { mode }];
+export const view = (mode: string): Message => ['screen_switch', { mode }];
 const question = (index: number): PrankedGame['start'] => [
   view('quiz'),
   ['admin_load_quiz', 'psoty.json'],
@@ -252,6 +252,7 @@ export const PRANKED_GAMES: PrankedGame[] = [
   {
     name: 'turniej',
     start: [
+      view('retro'),
       ['retro_tournament_start', {}],
       ['retro_tournament_ships', { blue: { ships }, red: { ships } }],
       ['retro_tournament_pick', { id: 'waz' }],

@@ -4,6 +4,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { MOST_TEAMS } from '../src/core/common/teams.ts';
 import { filesWritten } from '../src/core/server/storage/json-file.ts';
 import { PHASE_MS } from '../src/games/arcade/server/tournament-flow.ts';
+import { tvPages } from '../src/venue/common/tv-pages.ts';
 import { PATIENCE } from './patience.ts';
 import {
   CORRECT,
@@ -12,12 +13,12 @@ import {
   type PrankedGame,
   SOUND,
   TIDY_UP,
+  view,
   writeGames,
 } from './pranked-games.ts';
 import {
   allowFloods,
   createPrankster,
-  joinsAs,
   type Message,
   OVERSIZED,
   queryWith,
@@ -45,6 +46,7 @@ const SEATED: Message[] = [
 ];
 
 let party: Awaited<ReturnType<typeof startListedServer>>;
+const joinsAs: typeof party.joinsAs = (role) => party.joinsAs(role);
 let prankster: ReturnType<typeof createPrankster>;
 let host: TestSocket;
 let honest: TestSocket;
@@ -139,6 +141,12 @@ const leaks = (secret: RegExp | string) =>
   prankster.heard
     .filter((line) => (typeof secret === 'string' ? line.includes(secret) : secret.test(line)))
     .map((line) => `${line.slice(0, 40)}… zdradza ${secret}`);
+
+test('każda gra z telewizora jest w `pranked-games.ts`', () => {
+  const steps = JSON.stringify(PRANKED_GAMES.map(({ start }) => start));
+  const games = tvPages.filter(({ kind }) => kind === 'game').map(({ mode }) => mode);
+  expect(games.filter((mode) => !steps.includes(JSON.stringify(view(mode))))).toEqual([]);
+});
 
 test.each(PRANKED_GAMES)('psotnik niczego nie zmienia i nie podgląda: $name', async (game) => {
   const { openEvents, hostEvents } = party;

@@ -57,23 +57,23 @@ export async function startListedServer(options: Parameters<typeof startTestServ
       ),
   );
   for (const spy of [mounted, routed, listening]) spy.mockRestore();
-  return { server, openEvents, hostEvents, routes };
-}
 
-/** Wszystkie zgłoszenia, po których strona zaczyna dostawać stan gry. */
-export const joinsAs = (role: 'admin' | 'screen'): Message[] => [
-  ...['register_familiada', 'register_milionerzy', 'pnm_register', 'dek_register', 'zg_register'].map(
-    (event): Message => [event, { role }],
-  ),
-  ...['ovra_sampler', 'orvessa', 'spiewaj_dalej', 'bitwa_wokalna', 'kolvator'].map(
-    (game): Message => [`${game}_join_${role === 'admin' ? 'phone' : 'screen'}`, { audioHost: true }],
-  ),
-  ...['screen_join', 'request_state', 'milm_get', 'ono_get', 'hnc_join_screen', 'wyborczy_get_state'].map(
-    (event): Message => [event],
-  ),
-  ['ships_solo_get_state'],
-  ['volumes_request'],
-];
+  /** Wszystkie zgłoszenia, po których strona zaczyna dostawać stan gry. */
+  const joinsAs = (role: 'admin' | 'screen'): Message[] => [
+    ...openEvents
+      .filter((event) => /^register_(?!player)|_register$/.test(event))
+      .map((event): Message => [event, { role }]),
+    ...['ovra_sampler', 'orvessa', 'spiewaj_dalej', 'bitwa_wokalna', 'kolvator'].map(
+      (game): Message => [`${game}_join_${role === 'admin' ? 'phone' : 'screen'}`, { audioHost: true }],
+    ),
+    ...['screen_join', 'request_state', 'milm_get', 'ono_get', 'hnc_join_screen', 'wyborczy_get_state'].map(
+      (event): Message => [event],
+    ),
+    ['ships_solo_get_state'],
+    ['volumes_request'],
+  ];
+  return { server, openEvents, hostEvents, routes, joinsAs };
+}
 
 const FIELDS = [
   ...['role', 'name', 'token', 'index', 'value', 'text', 'team', 'side', 'row', 'col', 'questionId', 'type'],

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { tvPages } from '../src/venue/common/tv-pages.ts';
 import { openBrowser, visit } from './browser.ts';
 import { startTestServer } from './server.ts';
 import { ACTS } from './wedding/acts.ts';
@@ -22,6 +23,12 @@ function withoutWebGl() {
     },
   });
 }
+
+test('każda gra z telewizora jest w `wedding/acts.ts`', () => {
+  const played = ACTS.map(({ mode }) => mode);
+  const games = tvPages.filter(({ kind }) => kind === 'game').map(({ mode }) => mode);
+  expect(games.filter((mode) => !played.includes(mode))).toEqual([]);
+});
 
 test('z widoku do widoku w środku gry: nic nie gra dalej, punkty zostają, goście idą za telewizorem', async () => {
   const server = await startTestServer({ env: { TRAMVELA_BROADCAST_DEBOUNCE_MS: '20' } });

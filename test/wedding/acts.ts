@@ -139,6 +139,7 @@ export const ACTS: readonly Act[] = [
     },
     heard: /mp3/,
   },
+  { mode: 'statki', tile: 'Statki' },
   { mode: 'party-hits', tile: 'Revovuv udovido', guestPage: '/przeboj-duvadoy.html' },
   {
     mode: 'retro',
