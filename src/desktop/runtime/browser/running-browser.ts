@@ -1,0 +1,173 @@
+import { deferred } from '../deferred.ts';
+import { type BrowserProcess, startBrowser } from './browser-process.ts';
+import type { DevTools, Session } from './devtools.ts';
+import type { Link } from './page.ts';
+
+export interface BrowserSetup {
+  command: string;
+  profileDir: string;
+  /** Strony, którym wolno wszystko, o co przeglądarka pytałaby użytkownika. */
+  ownOrigin: string;
+  log(text: string): void;
+  quit(): void;
+  /** Przeglądarka padła i okna otwierają się od nowa. */
+  crashed(): void;
+  /** Przeglądarka w ogóle nie rusza. */
+  cannotStart(error: Error): void;
+  /** Strona bez okna, do pytań o komputer; po awarii przeglądarki powstaje od nowa. */
+  useHelperPage(session: Session, devtools: DevTools): Promise<void>;
+  helperPageFailed(error: Error): void;
+}
+
+/** Co przeglądarka mówi o oknach. */
+export interface BrowserNews {
+  /** `waiting`: nowe okno stoi, dopóki nie ruszy go program. */
+  appeared(browser: BrowserProcess, link: Link, waiting: boolean, byPage: boolean): Promise<void>;
+  vanished(sessionId: string): void;
+  pageCrashed(targetId: string, details: Record<string, unknown>): void;
+  ended(): void;
+  /** Po awarii: trzeba otworzyć wszystko jeszcze raz. */
+  reopen(): void;
+}
+
+export interface RunningBrowser {
+  readonly now: BrowserProcess | null;
+  readonly closing: boolean;
+  /** Rusza albo już ruszyła. */
+  readonly asked: boolean;
+  start(): Promise<BrowserProcess>;
+  /** Od tej chwili jej koniec nikogo nie dziwi. */
+  expectEnd(): void;
+}
+
+const PERMISSIONS = [
+  'microphone',
+  'camera',
+  'clipboard-read',
+  'clipboard-write',
+  'window-management',
+  'midi',
+];
+const MOST_CRASHES = 3;
+
+/** Awarie z ostatniej minuty; `null`, gdy jest ich tyle, że przeglądarka już nie wstanie. */
+export function countCrash(crashes: readonly number[], now: number): number[] | null {
+  const recent = [...crashes.filter((at) => now - at < 60_000), now];
+  return recent.length > MOST_CRASHES ? null : recent;
+}
+
+export async function openHidden({ devtools }: BrowserProcess): Promise<Link> {
+  const { targetId } = await devtools.send('Target.createTarget', { url: 'about:blank', hidden: true });
+  const { sessionId } = await devtools.send('Target.attachToTarget', { targetId, flatten: true });
+  return { devtools, session: devtools.session(sessionId), sessionId, targetId };
+}
+
+/** Przeglądarka od pierwszego okna do końca programu, także wtedy, gdy po drodze padnie. */
+export function createRunningBrowser(setup: BrowserSetup, news: BrowserNews): RunningBrowser {
+  let asked: Promise<BrowserProcess> | null = null;
+  let running: BrowserProcess | null = null;
+  let closing = false;
+  let crashes: number[] = [];
+
+  function start(): Promise<BrowserProcess> {
+    asked ??= startBrowser(setup.command, setup.profileDir)
+      .then(settleIn)
+      .catch((error: Error) => {
+        asked = null;
+        if (!closing) setup.cannotStart(error);
+        throw error;
+      });
+    return asked;
+  }
+
+  async function settleIn(started: BrowserProcess): Promise<BrowserProcess> {
+    running = started;
+    setup.log(`🖥 Okna otwiera ${started.version} (${setup.command})`);
+    void started.ended.then(ended);
+    const firstWindow = listen(started);
+    allowOwnPages(started);
+    const { devtools } = started;
+    await devtools.send('Target.setDiscoverTargets', { discover: true });
+    await devtools.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'page' }],
+    });
+    await firstWindow;
+    openHelperPage(started);
+    return started;
+  }
+
+  function listen(started: BrowserProcess): Promise<void> {
+    const { devtools } = started;
+    const first = deferred<void>();
+    devtools.on(
+      'Target.attachedToTarget',
+      ({ sessionId, targetInfo: { type, targetId, openerId }, waitingForDebugger }) => {
+        if (type !== 'page') return;
+        const link = { devtools, session: devtools.session(sessionId), sessionId, targetId };
+        news
+          .appeared(started, link, waitingForDebugger, Boolean(openerId))
+          .catch((error: Error) => setup.log(`⚠️ Nowe okno: ${error.message}`))
+          .then(() => first.resolve());
+      },
+    );
+    devtools.on('Target.detachedFromTarget', ({ sessionId }) => {
+      devtools.forget(sessionId);
+      news.vanished(sessionId);
+    });
+    devtools.on('Target.targetCrashed', ({ targetId, ...details }) => news.pageCrashed(targetId, details));
+    return first.promise;
+  }
+
+  function allowOwnPages({ devtools }: BrowserProcess) {
+    for (const name of PERMISSIONS) {
+      devtools
+        .send('Browser.setPermission', { permission: { name }, setting: 'granted', origin: setup.ownOrigin })
+        .catch((error: Error) => setup.log(`⚠️ Zgoda na ${name}: ${error.message}`));
+    }
+  }
+
+  function openHelperPage(started: BrowserProcess) {
+    openHidden(started)
+      .then(async ({ session, devtools, targetId }) => {
+        await setup.useHelperPage(session, devtools);
+        devtools.on('Target.targetCrashed', (crashed) => {
+          if (crashed.targetId === targetId) openHelperPage(started);
+        });
+      })
+      .catch((error: Error) => {
+        if (running === started && !closing) setup.helperPageFailed(error);
+      });
+  }
+
+  function ended(clean: boolean) {
+    asked = null;
+    running = null;
+    news.ended();
+    if (closing) return;
+    // Zamknięta przez użytkownika zamyka program; ta, która padła, wraca z tymi samymi oknami.
+    const counted = clean ? null : countCrash(crashes, Date.now());
+    if (!counted) return setup.quit();
+    crashes = counted;
+    setup.crashed();
+    news.reopen();
+  }
+
+  return {
+    get now() {
+      return running;
+    },
+    get closing() {
+      return closing;
+    },
+    get asked() {
+      return asked !== null;
+    },
+    start,
+    expectEnd() {
+      closing = true;
+    },
+  };
+}
