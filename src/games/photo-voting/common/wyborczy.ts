@@ -1,4 +1,5 @@
 import { clamp } from '../../../core/common/numbers.ts';
+import { placeOf } from '../../../core/common/places.ts';
 import { withComma } from '../../../core/common/polish.ts';
 import { listOf, readNumber, readRecord, textOf } from '../../../core/common/read.ts';
 
@@ -146,6 +147,12 @@ export const photoNumber = ({ currentIndex, total }: WyborczyState): string =>
 /** Kto ocenił i wyszedł, nie jest już głosującym, a jego głos został. */
 export const votesOfVoters = ({ currentVotes = 0, voterCount = 0 }: WyborczyState): string =>
   `${currentVotes} / ${Math.max(voterCount, currentVotes)}`;
+
+/** Sala widzi same średnie, więc równe mają na telewizorze wspólne miejsce, choć odsłania się je po kolei. */
+export const sharedPlace = (ranking: readonly RankedPhoto[], place: number): number => {
+  const photo = ranking[place - 1];
+  return photo ? placeOf(photo, ranking, ({ avg }) => avg) : place;
+};
 
 export const average = (avg: number): string => withComma(avg, 2);
 export const starLine = (rating: number): string => '★'.repeat(rating) + '☆'.repeat(10 - rating);

@@ -11,3 +11,9 @@ export const points = (score: number): string => `${Math.round(score)} pkt`;
 /** „5/8”; w quizie z samych sond nie ma czego liczyć. */
 export const rightAnswers = ({ rightOfTotal, totalQuestions }: LeaderboardEntry): string =>
   rightOfTotal === undefined || !totalQuestions ? '' : `${rightOfTotal}/${totalQuestions}`;
+
+/** Tyle razy padło słowo, które się wyróżnia; nic, gdy wszystkie padły tak samo często. */
+export function topCount(words: readonly { count: number }[]): number | undefined {
+  const top = Math.max(...words.map(({ count }) => count));
+  return top > 1 && (words.length === 1 || words.some(({ count }) => count < top)) ? top : undefined;
+}

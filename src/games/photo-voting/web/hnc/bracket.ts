@@ -1,5 +1,6 @@
 import './bracket.css';
 import { html, type TemplateResult } from 'lit';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import type { HncMatch, HncPhoto, HncState } from '../../common/hnc.ts';
 import { picture } from '../picture.ts';
 
@@ -7,7 +8,7 @@ import { picture } from '../picture.ts';
 export function bracket(state: HncState, title: (left: number) => string, unnamed = ''): TemplateResult {
   const row = (photo: HncPhoto | null, { winner }: HncMatch) => html`
     <p class=${photo && photo.id === winner?.id ? 'won' : ''}>
-      ${picture(photo?.url)}<span class=${photo ? '' : 'muted'}>${photo ? photo.desc || unnamed : 'TBD'}</span>
+      ${picture(photo?.url)}<span class=${photo ? '' : 'muted'}>${photo ? tiedWords(photo.desc) || unnamed : 'TBD'}</span>
     </p>`;
   function look(match: HncMatch, round: number, place: number) {
     if (match.winner) return 'decided';

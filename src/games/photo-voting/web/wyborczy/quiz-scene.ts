@@ -13,6 +13,7 @@ import {
   type PlaceReveal,
   photoNumber,
   type RankedPhoto,
+  sharedPlace,
   takesRatings,
   votesOfVoters,
   type WyborczyState,
@@ -62,6 +63,8 @@ function cardColumns(count: number): number {
   return Math.ceil(count / rows) || 1;
 }
 
+const placeSign = (place: number) => withIcons(medal(place) ?? `#${place}`);
+
 const resultCards = (ranking: readonly RankedPhoto[]) => html`
   <section class="photo-stage">
     <h1>${withIcons('🏆 Wyniki głosowania')}</h1>
@@ -70,7 +73,7 @@ const resultCards = (ranking: readonly RankedPhoto[]) => html`
         ({ place, url, label, avg, count }) => html`
           <li>
             ${picture(url, label)}
-            <b>${withIcons(medal(place) ?? `#${place}`)} ${label}</b>
+            <b>${placeSign(sharedPlace(ranking, place))} ${tiedWords(label)}</b>
             <p><b class="wait">★ ${average(avg)}</b> · ${countedVotes(count)}</p>
           </li>`,
       )}
@@ -133,8 +136,8 @@ function listen(tv: Tv) {
   });
   connection.on('wyborczy_podium_reveal', (sent) => {
     if (!shown) return;
-    reveal = sent;
-    celebratePlace(sent);
+    reveal = { ...sent, place: sharedPlace(tv.state.wyborczyState?.ranking ?? [], sent.place) };
+    celebratePlace(reveal);
     tv.redraw();
   });
 }

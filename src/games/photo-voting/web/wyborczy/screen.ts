@@ -12,6 +12,7 @@ import {
   photoNumber,
   placeTitle,
   type RankedPhoto,
+  sharedPlace,
 } from '../../common/wyborczy.ts';
 import { picture } from '../picture.ts';
 import { celebratePlace, fullPodium, interlude, ratedPhoto, revealView } from './tv-views.ts';
@@ -47,7 +48,7 @@ const resultTable = (ranking: readonly RankedPhoto[]) => html`
     <div class="result-table" style="--rows: ${ranking.length || 1}">
       <table>
         <tr class="muted">${COLUMNS.map((name) => html`<th>${name}</th>`)}</tr>
-        ${[...ranking].reverse().map(resultRow)}
+        ${ranking.map((photo) => resultRow({ ...photo, place: sharedPlace(ranking, photo.place) })).reverse()}
       </table>
     </div>
   </section>`;
@@ -60,12 +61,7 @@ function view() {
   if (reveal) return revealView(reveal, placeTitle(reveal.place), SCALE);
   if (phase === 'voting') return html`${votingView()}${allVoted ? allVotedVeil : nothing}`;
   if (phase === 'podium') return interlude('🏆', 'Podium', '');
-  if (phase === 'podium_full')
-    return fullPodium(
-      ranking,
-      [3, 1, 2].filter((place) => place <= ranking.length),
-      SCALE,
-    );
+  if (phase === 'podium_full') return fullPodium(ranking, [3, 1, 2], SCALE);
   if (phase === 'stats') return resultTable(ranking);
   return interlude('👑', 'Dodatek Wyborczy', 'Czekaj na uruchomienie przez administratora…');
 }
@@ -90,8 +86,8 @@ connection.on('wyborczy_all_voted', () => {
 });
 connection.on('wyborczy_podium_reveal', (sent) => {
   if (!sent.url) return;
-  reveal = sent;
-  celebratePlace(sent);
+  reveal = { ...sent, place: sharedPlace(lastState.ranking, sent.place) };
+  celebratePlace(reveal);
   draw();
 });
 connection.onConnect(() => connection.send('wyborczy_get_state'));

@@ -2,12 +2,13 @@ import '../tv-stage.css';
 import './tv-views.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import {
   startPodiumCanvasConfetti,
   stopCanvasConfetti,
 } from '../../../quiz/web/screen/results/celebration.ts';
-import { average, type PlaceReveal, type RankedPhoto } from '../../common/wyborczy.ts';
+import { average, type PlaceReveal, type RankedPhoto, sharedPlace } from '../../common/wyborczy.ts';
 import { picture } from '../picture.ts';
 
 const SILVER = ['#d5d9ea', '#aab0c8', '#8a90a8', '#fff'];
@@ -26,7 +27,7 @@ export const revealView = (reveal: PlaceReveal, badge: string, scale = ''): unkn
       <section class="photo-stage reveal" data-place=${reveal.place}>
         <h1>${withIcons(badge)}</h1>
         ${picture(reveal.url, reveal.label)}
-        <p class="caption">${reveal.label} <b>${reveal.avg === undefined ? nothing : `★ ${average(reveal.avg)}${scale}`}</b></p>
+        <p class="caption">${tiedWords(reveal.label)} <b>${reveal.avg === undefined ? nothing : `★ ${average(reveal.avg)}${scale}`}</b></p>
       </section>`,
   );
 
@@ -40,17 +41,21 @@ export function celebratePlace({ place, confetti }: PlaceReveal): void {
     });
 }
 
-/** `order`: miejsca od lewej. */
+/** `order`: miejsca od lewej; na stopniach stoją tylko ocenione zdjęcia. */
 export function fullPodium(
   ranking: readonly RankedPhoto[],
   order: readonly number[],
   scale = '',
 ): TemplateResult {
-  function slot(place: number) {
-    const photo = ranking[place - 1];
+  function slot(step: number) {
+    const photo = ranking[step - 1];
+    if (!photo) return nothing;
+    const place = sharedPlace(ranking, step);
     return html`
       <li data-place=${place}>
-        ${photo ? html`${picture(photo.url, photo.label)}<p class="caption">${photo.label}</p><b>★ ${average(photo.avg)}${scale}</b>` : nothing}
+        ${picture(photo.url, photo.label)}
+        <p class="caption">${tiedWords(photo.label)}</p>
+        <b>★ ${average(photo.avg)}${scale}</b>
         <span class="block figure">${place}</span>
       </li>`;
   }

@@ -38,6 +38,11 @@ const banner = (status: Status, secondsLeft: number) => html`
     }
   </div>`;
 
+/** Tyle liter nagrody mieści wiersz, gdy wygranych jest kilka. */
+const PRIZE_LINE = 24;
+const prizeLines = (prizes: readonly string[]) =>
+  prizes.reduce((lines, prize) => lines + Math.ceil(prize.length / PRIZE_LINE), 0);
+
 export function renderBoard(
   game: ShipsSoloGame,
   last: Partial<Cell> | undefined,
@@ -46,7 +51,7 @@ export function renderBoard(
 ): TemplateResult {
   const prizes = game.gameEnded ? wonPrizes(game) : [];
   return html`
-  <main class="battle ${prizes.length > 0 ? 'won' : ''}" style="--n: ${game.boardSize}; --prizes: ${prizes.length}">
+  <main class="battle ${prizes.length > 0 ? 'won' : ''}" style="--n: ${game.boardSize}; --lines: ${prizeLines(prizes)}">
     <div class="board">${soloBoard(game, last, game)}</div>
     <aside>
       <h1>${withIcons(game.gameEnded ? '⚓ Statki Solo' : `Strzał ${Object.keys(game.shots).length + 1}`)}</h1>

@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { clamp } from '../../../../../core/common/numbers.ts';
+import { topCount } from '../../../common/figures.ts';
 import type { QuizQuestion } from '../../../common/quiz-file.ts';
 import type { QuizState } from '../phone.ts';
 
@@ -7,12 +8,13 @@ export function wordCloud(_question: QuizQuestion, { openCloud }: QuizState): Te
   if (!openCloud?.length) {
     return html`<div class="state"><h2>Brak odpowiedzi</h2><p class="muted">Gracze jeszcze nie odpowiedzieli</p></div>`;
   }
-  const top = Math.max(1, ...openCloud.map(({ count }) => count));
+  const most = Math.max(...openCloud.map(({ count }) => count));
+  const gold = topCount(openCloud);
   return html`
     <ul class="cloud">
       ${openCloud.map(({ word, count }) => {
-        const size = clamp(14 + (34 * count) / top, 14, 48);
-        return html`<li class=${count > 1 && count === top ? 'top' : ''} style="font-size: ${size}px">${word}${count > 1 ? ` (${count})` : ''}</li>`;
+        const size = clamp(14 + (34 * count) / most, 14, 48);
+        return html`<li class=${count === gold ? 'top' : ''} style="font-size: ${size}px">${word}${count > 1 ? ` (${count})` : ''}</li>`;
       })}
     </ul>`;
 }

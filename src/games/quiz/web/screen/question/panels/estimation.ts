@@ -57,7 +57,7 @@ function chart({ state, question }: Moment) {
 }
 
 /** Tyle osi zajmuje jedna cyfra podpisu. */
-const DIGIT_PERCENT = 1.2;
+const DIGIT_PERCENT = 1.5;
 
 /** Liczba stoi nad swoim miejscem na osi. */
 function truth(correct: number, place: number) {

@@ -1,5 +1,6 @@
 import './words.css';
 import { html } from 'lit';
+import { topCount } from '../../../../common/figures.ts';
 import type { OpenCloudEntry } from '../../../../common/state.ts';
 import type { Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
@@ -14,6 +15,7 @@ export const words: AnswerPanel = {
   view(moment) {
     const { state, question, party } = moment;
     if (hasCloud(moment)) return cloud(state.openCloud ?? []);
+    if (moment.results && !party) return phonePrompt('💬', 'Brak odpowiedzi');
     if (question?.type === 'LETTER') {
       if (state.letterGame?.gameStarted === false) return phonePrompt('🔤', 'Zaraz losujemy litery');
       return phonePrompt('🔤', 'Gracze wpisują wyrazy zaczynające się na przypisane litery na telefonach');
@@ -29,8 +31,9 @@ const LINE = 1.2;
 
 /** Cała chmura rośnie albo kurczy się do wolnego miejsca: raz jest w niej słowo, raz sto różnych. */
 function cloud(entries: OpenCloudEntry[]) {
-  const top = Math.max(1, ...entries.map(({ count }) => count));
-  const weighed = entries.map(({ word, count }) => ({ word, weight: (14 + (count / top) * 58) / 72 }));
+  const most = Math.max(...entries.map(({ count }) => count));
+  const gold = topCount(entries);
+  const weighed = entries.map(({ word, count }) => ({ word, weight: (14 + (count / most) * 58) / 72 }));
   const sized = (largest: number) =>
     weighed.map(({ word, weight }) => ({
       word,
@@ -40,7 +43,7 @@ function cloud(entries: OpenCloudEntry[]) {
   while (cloudHeight(sized(largest), (WIDTH * innerWidth) / innerHeight) > HEIGHT) largest *= 0.96;
   return html`${sized(largest).map(
     ({ word, size }, place) =>
-      html`<span class=${top > 1 && entries[place]?.count === top ? 'most' : ''} style="font-size: ${100 * size}vh">${word}</span> `,
+      html`<span class=${entries[place]?.count === gold ? 'most' : ''} style="font-size: ${100 * size}vh">${word}</span> `,
   )}`;
 }
 
@@ -54,7 +57,7 @@ function cloudHeight(words: readonly { word: string; size: number }[], width: nu
   let taken = width;
   let row = 0;
   for (const { word, size } of words) {
-    const wide = (word.length * 0.62 + 1.05) * size;
+    const wide = (word.length * 0.57 + 0.9) * size;
     if (taken + wide > width) {
       height += row;
       taken = row = 0;
