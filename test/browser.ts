@@ -10,7 +10,8 @@ export const DEVICES = {
 
 export async function openBrowser(): Promise<Browser> {
   const browser = await chromium.launch({
-    executablePath: '/usr/bin/chromium',
+    // Zwykły Chromium także bez ekranu składa okno z paskami: każda strona kosztuje kilka razy więcej procesora.
+    executablePath: '/usr/bin/chromium-headless-shell',
     args: [
       '--no-sandbox',
       '--autoplay-policy=no-user-gesture-required',

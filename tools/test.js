@@ -23,6 +23,7 @@ function systemPrograms() {
   const has = (program) => runs('sh', '-c', `command -v ${program}`);
   const needed = {
     chromium: runs('chromium', '--version'),
+    'chromium-headless-shell': runs('chromium-headless-shell', '--version'),
     'webkit2gtk-driver': has('WebKitWebDriver'),
     ffmpeg: runs('ffmpeg', '-version'),
     openssl: runs('openssl', 'version'),

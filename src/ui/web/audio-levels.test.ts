@@ -1,7 +1,8 @@
 import { spawnSync } from 'node:child_process';
-import { type Browser, chromium } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { build, type Rollup } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser } from '../../../test/browser.ts';
 import { clampDigitalOutputLinear } from '../../core/common/output-cap.ts';
 import type {} from './audio-levels.ts';
 
@@ -16,7 +17,7 @@ beforeAll(async () => {
     build: { write: false, lib: { entry: 'src/ui/web/audio-levels.ts', formats: ['es'] } },
   })) as Rollup.RollupOutput[];
   script = bundle?.output[0].code ?? '';
-  browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] });
+  browser = await openBrowser();
 });
 afterAll(() => browser.close());
 
