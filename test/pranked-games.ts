@@ -40,7 +40,7 @@ export function writeGames(dataDir: string): void {
   const write = (file: string, content: unknown) =>
     writeFileSync(join(dataDir, file), JSON.stringify(content));
   write('quizzes/psoty.json', [
-    { ...choice, type: 'MUSIC', audio: SONG },
+    { ...choice, type: 'MUSIC', audio: SONG, answer: 'TAJNE ze Studia' },
     { type: 'ESTIMATION', question: 'Ile?', correctValue: 73_737, time: 900 },
     { id: 'morze', type: 'SHIPS', question: 'Pal!', ships },
     { type: 'HNC', question: 'Które?', photos, time: 120 },

@@ -55,7 +55,8 @@ export function sharedPhoneState(full: UpdateStatePayload): State {
   return state;
 }
 
-function unsolved({ correct: _, correctValue: __, ...question }: QuizQuestion): QuizQuestion {
+function unsolved(full: QuizQuestion): QuizQuestion {
+  const { correct: _, correctValue: _value, answer: _expected, ...question } = full;
   return question;
 }
 

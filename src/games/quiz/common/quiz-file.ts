@@ -28,6 +28,8 @@ export interface QuizQuestion {
   answers?: string[];
   /** Numer dobrej odpowiedzi, kilka numerów albo -1: nie ma dobrej. */
   correct?: number | number[] | null;
+  /** Dopisuje ją „Studio pytań” dla prowadzącego. */
+  answer?: string;
 
   media?: string;
   mediaSmall?: string;
