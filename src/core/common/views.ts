@@ -1,27 +1,25 @@
 /** Widoki telewizora i tryby gry, wspólne dla serwera, telewizora i paneli. */
 
-export const SCREEN_MODES = [
-  'welcome',
-  'quiz',
-  'familiada',
-  'milionerzy',
-  'party',
-  'statki',
-  'prezentacja',
-  'desktop-share',
-  'booth-live',
-  'guest-photos',
-  'party-hits',
-  'dmx-show',
-  'camera',
-  'stream',
-  'retro',
-  'kolo',
-  'pnm',
-  'dekady',
-  'zgodnosc',
-] as const;
-export type ScreenMode = (typeof SCREEN_MODES)[number];
+export type ScreenMode =
+  | 'welcome'
+  | 'quiz'
+  | 'familiada'
+  | 'milionerzy'
+  | 'party'
+  | 'statki'
+  | 'prezentacja'
+  | 'desktop-share'
+  | 'booth-live'
+  | 'guest-photos'
+  | 'party-hits'
+  | 'dmx-show'
+  | 'camera'
+  | 'stream'
+  | 'retro'
+  | 'kolo'
+  | 'pnm'
+  | 'dekady'
+  | 'zgodnosc';
 
 /** Spis pisany według widoków, żeby kompilator nazwał brakujący, jako lista w tej samej kolejności. */
 export const listed = <M extends ScreenMode, T extends object>(byMode: Readonly<Record<M, T>>) =>

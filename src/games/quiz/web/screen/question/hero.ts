@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { mediaAddress } from '../../../../../ui/common/media-address.ts';
+import { kindOf } from '../../../common/question-kinds.ts';
 import { inPlayoff, isVote, type Moment } from './moment.ts';
 
 const WITHOUT = ['HOT_OR_NOT', 'MUSIC'];
@@ -11,7 +12,7 @@ const FIRST_RETRY_MS = 100;
 export function heroSource({ state, question, party, results }: Moment): string | undefined {
   if (!question || inPlayoff(state) || WITHOUT.includes(question.type)) return undefined;
   if (state.openCloud?.length || (question.type === 'LETTER' && results)) return undefined;
-  if (question.type === 'ESTIMATION' && results && !party) return undefined;
+  if (kindOf(question.type)?.asksFor === 'number' && results && !party) return undefined;
   const stored = question.image?.trim() || question.media?.trim();
   return stored ? mediaAddress(stored) : undefined;
 }
