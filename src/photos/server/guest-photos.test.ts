@@ -231,6 +231,20 @@ test('zmyślone telefony z jednego adresu nie zapełnią galerii, a tunel i inne
   await pour(4, '', 5000);
 });
 
+test('śmieci od zmyślonych telefonów czekają za sobą, a nie przed zdjęciami sąsiadów', async () => {
+  const store = { isBlocked: () => false } as unknown as GalleryStore;
+  const begin = createArrivals(store);
+  const begun: string[] = [];
+  for (const [number, address] of ['skrypt', 'skrypt', 'skrypt', 'sąsiad', '', '', ''].entries()) {
+    const phone = tokenOf(number);
+    void begin({ guestId: phone, phone, address }).inTurn(() => {
+      begun.push(address);
+      return new Promise(() => {});
+    });
+  }
+  await expect.poll(() => begun.sort()).toEqual(['', '', '', 'skrypt', 'skrypt', 'sąsiad']);
+});
+
 test('gospodarz blokuje cały adres, z którego przyszły śmieci od zmyślonych telefonów', async () => {
   const party = await openParty();
   for (const [guest, address] of [

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { createServer, request } from 'node:http';
+import { Agent, createServer, request } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -17,6 +17,7 @@ import {
   type TestServer,
   type TestSocket,
 } from '../../../../test/server.ts';
+import { MAX_PLAYERS } from '../../common/lobby.ts';
 import { FROM_ADDRESS } from './address-share.ts';
 import { CONNECTIONS } from './flooding-guests.ts';
 
@@ -98,12 +99,17 @@ test.each([
   await expect.poll(() => engine.readyState).toBe('closed');
 });
 
-/** Fałsz, gdy serwer nie wpuścił tego łącza albo je zerwał, zanim odpowiedział na ostatnią wiadomość. */
-function lasts(localAddress: string, messages = 0): Promise<boolean> {
+function openFrom(localAddress: string): TestSocket {
   const options = { transports: ['websocket'], forceNew: true, reconnection: false, localAddress };
   const extraHeaders = { Host: GUEST_HOST };
   const socket: TestSocket = io(server.url, { ...options, extraHeaders });
   onTestFinished(() => void socket.disconnect());
+  return socket;
+}
+
+/** Fałsz, gdy serwer nie wpuścił tego łącza albo je zerwał, zanim odpowiedział na ostatnią wiadomość. */
+function lasts(localAddress: string, messages = 0): Promise<boolean> {
+  const socket = openFrom(localAddress);
   return new Promise((done) => {
     socket.once('connect', () => {
       for (let sent = 0; sent < messages; sent++) socket.emit('request_state');
@@ -127,7 +133,7 @@ test('jeden adres ma granicę łączy, a sąsiedzi swoją', async () => {
 test('nowe łącza nie dają jednemu adresowi więcej wiadomości ani żądań', async () => {
   for (const rate of Object.values(FROM_ADDRESS)) {
     vi.spyOn(rate, 'atOnce', 'get').mockReturnValue(100);
-    vi.spyOn(rate, 'aSecond', 'get').mockReturnValue(10);
+    vi.spyOn(rate, 'aSecond', 'get').mockReturnValue(2);
   }
   const connected: boolean[] = [];
   for (const end of [2, 2, 2, 3, 1]) connected.push(await lasts(`127.0.0.${end}`, 45));
@@ -142,11 +148,27 @@ test('nowe łącza nie dają jednemu adresowi więcej wiadomości ani żądań',
   await Promise.all(Array.from({ length: 100 }, () => seconds('127.0.0.2')));
   const [greedy = 0, neighbour = 0] = await Promise.all(
     ['127.0.0.2', '127.0.0.3'].map(async (address) => {
-      const waits = Array.from({ length: address.endsWith('2') ? 40 : 1 }, () => seconds(address));
+      const waits = Array.from({ length: address.endsWith('2') ? 20 : 1 }, () => seconds(address));
       return Math.max(...(await Promise.all(waits)));
     }),
   );
   expect(greedy).toBeGreaterThan(neighbour + 1);
+});
+
+test('komplet miejsc zajęty z jednego telefonu ustępuje tabletom, które przychodzą skądinąd', async () => {
+  const host = await server.host();
+  await caughtUp(host.emit('pnm_register', { role: 'admin' }).emit('pnm_open'));
+  const joins = (end: number, name: string) =>
+    new Promise((done) => {
+      const tablet = openFrom(`127.0.0.${end}`).emit('pnm_join', { name });
+      tablet.once('pnm_you', () => done(true)).once('pnm_error', () => done(false));
+    });
+  const script = Array.from({ length: MAX_PLAYERS }, (_, number) => joins(2, `Skrypt ${number}`));
+  expect(await Promise.all(script)).not.toContain(false);
+  const tables = [await joins(3, 'Stół 1'), await joins(4, 'Stół 2'), await joins(2, 'Skrypt 25')];
+  expect(tables).toEqual([true, true, false]);
+  const { players } = await next(host.emit('pnm_get'), 'pnm_state');
+  expect(players.map(({ name }) => name).slice(-3)).toEqual(['Skrypt 21', 'Stół 1', 'Stół 2']);
 });
 
 test('panel, który wszedł przez polling, wysyła klatkę z kamery także po zmianie łącza', async () => {
@@ -207,6 +229,20 @@ test('z dysku gość słucha tylko tego, co gospodarz zapisał', async () => {
   expect(await stream(GUEST_HOST, song)).toBe(200);
   expect(await stream(GUEST_HOST, film)).toBe(404);
   expect(await stream('localhost', film)).toBe(200);
+});
+
+test('kody gry nie czekają za sieciami, które gość wymyśla bez końca', async () => {
+  const agent = new Agent({ maxSockets: 100 });
+  onTestFinished(() => agent.destroy());
+  let drawn = 0;
+  for (let ssid = 0; ssid < 60; ssid++) {
+    const headers = { Host: GUEST_HOST };
+    const call = request({ port: server.port, path: `/join?ssid=${ssid}`, headers, agent }).end();
+    call.on('error', () => {}).on('response', () => void drawn++);
+  }
+  await expect.poll(() => drawn).toBeGreaterThan(0);
+  expect(await status(GUEST_HOST, '/api/wyborczy-demo/qr')).toBe(200);
+  expect(drawn).toBeLessThan(30);
 });
 
 test('nazwa sieci z adresu nie dopisze wiersza do logu', async () => {

@@ -27,7 +27,7 @@ export interface QrCodes {
   /** Ten sam kod, o ile gospodarz nadal go pokazuje, gdy obraz jest gotowy. */
   shownLocalQr(): Promise<LinkQr | null>;
   generateWiFiQR(ssid: string, password?: string, wifiType?: string): Promise<WifiJoinQr | null>;
-  /** To samo, ale telefony dalej pokazują nazwę poprzedniej sieci. */
+  /** Sieć, którą podał ktokolwiek: telefony dalej pokazują nazwę poprzedniej. */
   drawWifiQr(ssid: string, password?: string, wifiType?: string): Promise<WifiJoinQr | null>;
   /** Kod w rozmiarze ekranów gier z tabletami. */
   milionerzyQr(text: string | null): Promise<string | null>;
@@ -38,6 +38,8 @@ export interface QrCodes {
 
 export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes {
   const draw = createQrImages();
+  /** Osobna kolejka: kody gry nie czekają za sieciami, które ktoś wymyśla bez końca. */
+  const drawForAnyone = createQrImages(100);
   const localGameUrl = () => `http://${network.ip}:${network.port}/gra`;
   const tunnelGameUrl = () => state.currentPinggyUrl && `${state.currentPinggyUrl}/gra`;
 
@@ -66,7 +68,12 @@ export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes 
     return state.showLocalGameQR ? code : null;
   }
 
-  async function drawWifiQr(ssid: string, password?: string, wifiType?: string): Promise<WifiJoinQr | null> {
+  async function wifiQr(
+    drawing: DrawQr,
+    ssid: string,
+    password?: string,
+    wifiType?: string,
+  ): Promise<WifiJoinQr | null> {
     const hasPassword = Boolean(password?.trim());
     const kind = wifiType ? `(typ: ${wifiType})` : '';
     console.log(
@@ -78,7 +85,7 @@ export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes 
     const text = wifiString(ssid, password, wifiType);
     console.log('📶 Wygenerowany string WiFi QR:', withoutPassword(text));
     try {
-      return { qr: { qrCode: await draw(text, WIFI_CODE), ssid, hasPassword }, wifiString: text };
+      return { qr: { qrCode: await drawing(text, WIFI_CODE), ssid, hasPassword }, wifiString: text };
     } catch (error) {
       console.error('❌ Błąd generowania QR WiFi:', (error as Error).message);
       return null;
@@ -86,7 +93,7 @@ export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes 
   }
 
   async function generateWiFiQR(ssid: string, password?: string, wifiType?: string) {
-    const code = await drawWifiQr(ssid, password, wifiType);
+    const code = await wifiQr(draw, ssid, password, wifiType);
     if (code) state.currentWiFiSSID = ssid;
     return code;
   }
@@ -118,7 +125,7 @@ export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes 
     generateLocalGameQR,
     shownLocalQr,
     generateWiFiQR,
-    drawWifiQr,
+    drawWifiQr: (...network) => wifiQr(drawForAnyone, ...network),
     milionerzyQr,
     phoneQrCodes,
     sendPhoneCodes,

@@ -1,4 +1,4 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { setImmediate as nextTurn, setTimeout as wait } from 'node:timers/promises';
 import type { QRCodeToDataURLOptions } from 'qrcode';
 import { createQueue } from '../in-turn.ts';
 
@@ -8,10 +8,13 @@ export type DrawQr = (text: string, options?: QRCodeToDataURLOptions) => Promise
 const GAME_CODE = { width: 300, margin: 2 };
 const REMEMBERED = 20;
 
-/** Gdy wraca Wi-Fi, setki telefonów pytają naraz o te same kody, więc każdy obraz powstaje raz. */
-export function createQrImages(): DrawQr {
+/**
+ * Gdy wraca Wi-Fi, setki telefonów pytają naraz o te same kody, więc każdy obraz powstaje raz.
+ * `restMs` to przerwa po każdym: tam, gdzie tekst podaje gość, bez niej jeden skrypt zająłby cały serwer.
+ */
+export function createQrImages(restMs = 0): DrawQr {
   const images = new Map<string, Promise<string>>();
-  // Tekst kodu sieci gość podaje w adresie, więc między dwoma obrazami gra musi dojść do głosu.
+  // Między dwoma obrazami gra musi dojść do głosu.
   const oneByOne = createQueue(1);
   return (text, options = GAME_CODE) => {
     const key = JSON.stringify([text, options]);
@@ -23,6 +26,7 @@ export function createQrImages(): DrawQr {
       const { toDataURL } = await import('qrcode');
       return toDataURL(text, options);
     });
+    if (restMs) void oneByOne(() => wait(restMs, undefined, { ref: false }));
     images.set(key, image);
     image.catch(() => images.delete(key));
     return image;

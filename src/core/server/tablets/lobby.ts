@@ -4,8 +4,10 @@ import {
   type LobbyGame,
   type LobbyInfo,
   type LobbyPlayer,
+  MAX_PLAYERS,
 } from '../../common/lobby.ts';
 import { textOf } from '../../common/read.ts';
+import { ownAddress } from '../access/guest-address.ts';
 import type { GameIo, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
 import { randomHex } from './tablet-tokens.ts';
@@ -17,6 +19,7 @@ export interface LobbyOptions<Player extends LobbyPlayer> {
   info(): LobbyInfo;
   players(): readonly Player[];
   add(player: LobbyPlayer): void;
+  remove(id: string): void;
   /** Ktoś doszedł, wrócił albo stracił połączenie. */
   changed(): void;
 }
@@ -31,7 +34,7 @@ export interface Lobby<Player extends LobbyPlayer> {
   restart(): void;
   /** Gra ruszyła: kto się nie zapisał, nie ma dalej czytać, że zapisy trwają. */
   tellLatecomers(): void;
-  /** Wyprasza tablety gracza; z gry usuwa go wołający. */
+  /** Usuwa gracza z gry i wyprasza jego tablety. */
   kick(id: string): void;
   kickAll(): void;
   /** Powitanie, zapis i rozłączenie tabletu. */
@@ -42,12 +45,14 @@ export const newPlayerId = (): string => randomHex(4);
 
 export function createLobby<Player extends LobbyPlayer>(
   io: GameIo,
-  { game, info, players, add, changed }: LobbyOptions<Player>,
+  { game, info, players, add, remove, changed }: LobbyOptions<Player>,
 ): Lobby<Player> {
   const room = `${game}_players`;
   const seats = createTokenSeats<string>();
   /** Zgłoszenie i gracz, który z niego powstał. */
   const entries = new Map<string, string>();
+  /** Skąd zapisał się gracz. */
+  const addresses = new Map<string, string>();
 
   function playerOf(socket: GameSocket, token?: unknown) {
     const id = seats.find(socket, token);
@@ -67,6 +72,22 @@ export function createLobby<Player extends LobbyPlayer>(
     welcome(socket, player);
   }
 
+  function kick(id: string) {
+    for (const socket of seats.free(id)) socket.emit(`${game}_kicked`);
+    remove(id);
+  }
+
+  /** Skrypt z jednego telefonu zająłby wszystkie miejsca, więc komplet oddaje jedno temu, kto przychodzi skądinąd. */
+  function makeRoomFor(address: string) {
+    if (!address || players().length < MAX_PLAYERS) return;
+    const seatsFrom = (from = '') => players().filter(({ id }) => from && addresses.get(id) === from);
+    const [crowd = []] = players()
+      .map(({ id }) => seatsFrom(addresses.get(id)))
+      .sort((a, b) => b.length - a.length);
+    const last = crowd.at(-1);
+    if (last && crowd.length > seatsFrom(address).length + 1) kick(last.id);
+  }
+
   function join(socket: GameSocket, typed: unknown, entry: string) {
     // Drugi gracz z tego samego tabletu nigdy by nie odpowiedział, a gra czekałaby na niego.
     const seated = playerOf(socket);
@@ -74,10 +95,13 @@ export function createLobby<Player extends LobbyPlayer>(
     const repeated = players().find(({ id }) => entry && id === entries.get(entry));
     if (repeated) return seat(socket, repeated);
     const name = cleanPlayerName(typed);
+    const address = ownAddress(socket.handshake.address);
+    if (name && info().open) makeRoomFor(address);
     const refusal = joinRefusal(name, info().open, players());
     if (refusal) return void socket.emit(`${game}_error`, refusal);
     const player = { id: newPlayerId(), name };
     add(player);
+    addresses.set(player.id, address);
     if (entry) entries.set(entry, player.id);
     seat(socket, player);
   }
@@ -103,18 +127,18 @@ export function createLobby<Player extends LobbyPlayer>(
     restart() {
       seats.clear();
       entries.clear();
+      addresses.clear();
       io.to(room).emit(`${game}_lobby`, info());
     },
     tellLatecomers() {
       const seated = players().flatMap(({ id }) => seats.socketsOf(id).map((socket) => socket.id));
       io.to(room).except(seated).emit(`${game}_lobby`, info());
     },
-    kick(id) {
-      for (const socket of seats.free(id)) socket.emit(`${game}_kicked`);
-    },
+    kick,
     kickAll() {
       seats.clear();
       entries.clear();
+      addresses.clear();
       io.to(room).emit(`${game}_kicked`);
     },
     events,

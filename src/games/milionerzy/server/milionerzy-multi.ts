@@ -49,6 +49,9 @@ export function createMultiGame(
     }),
     players: () => game.players,
     add: (player) => game.players.push(rules.newPlayer(player)),
+    remove(id) {
+      game.players = game.players.filter((player) => player.id !== id);
+    },
     changed: broadcast,
   });
 
@@ -160,7 +163,6 @@ export function createMultiGame(
       const kicked = game.players.find((player) => player.id === id);
       if (!kicked) return;
       lobby.kick(kicked.id);
-      game.players = game.players.filter((player) => player !== kicked);
       announce(true);
     });
     command('milm_reset', () => {

@@ -28,6 +28,7 @@ export function createPostawNaMilion(frame: Frame): Room {
     }),
     players: () => engine.game.players,
     add: (player) => engine.game.players.push(newPlayer(player)),
+    remove: engine.remove,
     changed: broadcast,
   });
   const news = createNews();
@@ -124,9 +125,7 @@ export function createPostawNaMilion(frame: Frame): Room {
     command('pnm_end', engine.end);
     command('pnm_kick', ({ id }) => {
       const player = engine.game.players.find((each) => each.id === id);
-      if (!player) return;
-      lobby.kick(player.id);
-      engine.remove(player.id);
+      if (player) lobby.kick(player.id);
     });
     command('pnm_reset', () => {
       engine.restart('idle');

@@ -9,6 +9,8 @@ import type { GalleryStore } from './store.ts';
 const MIB = 2 ** 20;
 /** Druga wysyłka bywa ponowieniem zerwanej. */
 const UPLOADS_A_PHONE = 2;
+/** Tyle obrazków i tak powstaje naraz, a śmieci od zmyślonych telefonów czekają za sobą, nie przed całą salą. */
+const IN_WORK_FROM_ADDRESS = 2;
 /** Pół galerii w 20 minut: dwustu gości za jednym routerem się zmieści, a zmyślone telefony jej nie zapełnią. */
 const MIB_AN_ADDRESS = MAX_GALLERY_BYTES / MIB / 2;
 /** Reszta dysku jest dla quizów i zapisów gry. */
@@ -35,6 +37,7 @@ export interface Arriving {
 export function createArrivals(store: GalleryStore): (sender: Sender) => Arriving {
   const uploads = new Map<string, { count: number; inTurn: InTurn }>();
   const addressQuota = createQuota(MIB_AN_ADDRESS);
+  const addressTurns = new Map<string, InTurn>();
   let underWay = 0;
 
   async function requireRoom() {
@@ -54,6 +57,8 @@ export function createArrivals(store: GalleryStore): (sender: Sender) => Arrivin
     }
     own.count++;
     uploads.set(phone, own);
+    const addressTurn = addressTurns.get(address) ?? createQueue(IN_WORK_FROM_ADDRESS);
+    if (address) addressTurns.set(address, addressTurn);
     const giveBack: ((count: number) => void)[] = [];
     let taken = 0;
 
@@ -69,7 +74,7 @@ export function createArrivals(store: GalleryStore): (sender: Sender) => Arrivin
     }
 
     return {
-      inTurn: own.inTurn,
+      inTurn: (work) => own.inTurn(() => addressTurn(work)),
       async *metered(chunks) {
         let room = 0;
         for await (const chunk of chunks) {
