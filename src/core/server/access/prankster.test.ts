@@ -171,6 +171,21 @@ test('komplet miejsc zajęty z jednego telefonu ustępuje tabletom, które przyc
   expect(players.map(({ name }) => name).slice(-3)).toEqual(['Skrypt 21', 'Stół 1', 'Stół 2']);
 });
 
+test.each(['dek', 'zg'] as const)(
+  '%s: skrypt z jednego telefonu nie zajmie miejsc wszystkich drużyn',
+  async (game) => {
+    const join = async (end: number, name: string) => {
+      const [tablet, me] = [openFrom(`127.0.0.${end}`), { name, token: name }];
+      await caughtUp(tablet.emit(`${game}_hello`, me).emit(`${game === 'zg' ? 'zg_team' : 'dek'}_join`, me));
+    };
+    await Promise.all(Array.from({ length: 30 }, (_, number) => join(2, `Skrypt ${number}`)));
+    await join(3, 'Stół 1');
+    const host = await server.host();
+    const { teams } = await next(host.emit(`${game}_register`, { role: 'admin' }), `${game}_state`);
+    expect([teams.length, teams.at(-1)?.name]).toEqual([25, 'Stół 1']);
+  },
+);
+
 test('panel, który wszedł przez polling, wysyła klatkę z kamery także po zmianie łącza', async () => {
   const tv = await server.host();
   await caughtUp(tv.emit('screen_join'));

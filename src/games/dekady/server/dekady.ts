@@ -6,6 +6,7 @@ import type { Frame, Room } from '../../../core/server/room.ts';
 import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
 import { createTableNews } from '../../../core/server/tablets/table-news.ts';
 import { createTabletTokens } from '../../../core/server/tablets/tablet-tokens.ts';
+import { createTeamShares } from '../../../core/server/tablets/team-shares.ts';
 import type { MusicStudio } from '../../../music/server/studio.ts';
 import {
   addTeam,
@@ -33,6 +34,7 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
   const file = openSavedGame(frame, 'dekady-stan.json', SAVE_AFTER_MS);
   const game = freshState();
   if (file.saved) restore(game, file.saved, file.saved.gameId ? studio.loadGames() : []);
+  const joinFairly = createTeamShares(() => game.teams);
 
   const sharedState = () => publicState(game, Date.now());
   const { broadcast, answer, changedBy } = createTableNews({
@@ -97,7 +99,7 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
     on('dek_join', ({ name }) => {
       const token = tablets.tokenOf(socket);
       if (!token) return;
-      const refusal = joinTeam(game, token, name);
+      const refusal = joinFairly(socket, token, name, () => joinTeam(game, token, name));
       if (refusal) socket.emit('dek_error', refusal);
       else changedBy(socket);
     });

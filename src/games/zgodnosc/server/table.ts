@@ -4,6 +4,7 @@ import type { Frame } from '../../../core/server/room.ts';
 import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
 import { createTableNews } from '../../../core/server/tablets/table-news.ts';
 import { createTabletTokens } from '../../../core/server/tablets/tablet-tokens.ts';
+import { createTeamShares } from '../../../core/server/tablets/team-shares.ts';
 import { freshState } from '../common/game.ts';
 import { defaultOrder } from '../common/questions.ts';
 import { restore, toSaved } from '../common/saved.ts';
@@ -51,6 +52,7 @@ export function createTable(frame: Frame) {
     game,
     bank,
     tablets,
+    joinFairly: createTeamShares(() => game.teams),
     auto,
     broadcast,
     changedBy,

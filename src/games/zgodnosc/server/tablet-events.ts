@@ -6,7 +6,7 @@ import { questionKey, questionNumber } from '../common/views.ts';
 import type { Table } from './table.ts';
 
 export function tabletEvents(
-  { game, tablets, auto, changedBy }: Table,
+  { game, tablets, joinFairly, auto, changedBy }: Table,
   { on, onLeave, socket }: PageConnection,
 ): void {
   const myToken = () => tablets.tokenOf(socket);
@@ -44,7 +44,7 @@ export function tabletEvents(
   on('zg_team_join', ({ name }) => {
     const token = myToken();
     if (!token) return;
-    const refusal = joinTeam(game, token, name);
+    const refusal = joinFairly(socket, token, name, () => joinTeam(game, token, name));
     if (refusal) socket.emit('zg_error', refusal);
     else changedBy(socket);
   });
