@@ -2,7 +2,7 @@ import { createServer } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
 import express, { type RequestHandler } from 'express';
 import { Server } from 'socket.io';
-import { paceRequests } from './core/server/access/address-share.ts';
+import { limitHandshakes, paceRequests } from './core/server/access/address-share.ts';
 import { createAdminKey } from './core/server/access/admin-key.ts';
 import { adminStatusRoutes } from './core/server/access/admin-status.ts';
 import { jsonBody } from './core/server/access/json-body.ts';
@@ -90,7 +90,10 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
   const certs = loadHttpsCerts(places);
   const https = certs.options && createHttpsServer({ ...certs.options, ...PATIENCE }, app);
   // Jeden kanał na obu portach; `io.attach` założyłby drugi.
-  if (https) io.engine.attach(https, { path: '/socket.io' });
+  if (https) {
+    io.engine.attach(https, { path: '/socket.io' });
+    limitHandshakes(https);
+  }
 
   const network = createNetwork(env, port);
   const adminKey = createAdminKey(places.dataDir);

@@ -235,14 +235,14 @@ test('śmieci od zmyślonych telefonów czekają za sobą, a nie przed zdjęciam
   const store = { isBlocked: () => false } as unknown as GalleryStore;
   const begin = createArrivals(store);
   const begun: string[] = [];
-  for (const [number, address] of ['skrypt', 'skrypt', 'skrypt', 'sąsiad', '', '', ''].entries()) {
+  for (const [number, address] of ['skrypt', 'skrypt', 'sąsiad', '', '', ''].entries()) {
     const phone = tokenOf(number);
     void begin({ guestId: phone, phone, address }).inTurn(() => {
       begun.push(address);
       return new Promise(() => {});
     });
   }
-  await expect.poll(() => begun.sort()).toEqual(['', '', '', 'skrypt', 'skrypt', 'sąsiad']);
+  await expect.poll(() => begun.sort()).toEqual(['', '', '', 'skrypt', 'sąsiad']);
 });
 
 test('gospodarz blokuje cały adres, z którego przyszły śmieci od zmyślonych telefonów', async () => {

@@ -1,3 +1,5 @@
+import type { Server } from 'node:https';
+import type { Socket } from 'node:net';
 import type { RequestHandler } from 'express';
 import { ownAddress } from './guest-address.ts';
 
@@ -10,6 +12,7 @@ interface Rate {
 export const FROM_ADDRESS = {
   messages: { atOnce: 3000, aSecond: 500 },
   requests: { atOnce: 3000, aSecond: 250 },
+  handshakes: { atOnce: 400, aSecond: 20 },
 };
 
 /** Odejmuje `cost` i mówi, ile zostało. Poniżej `lowest` to odmowa, która niczego nie odejmuje. */
@@ -46,4 +49,12 @@ export function paceRequests(): RequestHandler {
     if (left >= 0) next();
     else setTimeout(next, (-left / FROM_ADDRESS.requests.aSecond) * 1000);
   };
+}
+
+/** Powitanie HTTPS zajmuje wątek gry na kilka milisekund, więc łącza otwierane bez przerwy zatrzymałyby ją. */
+export function limitHandshakes(https: Server): void {
+  const take = createShares(FROM_ADDRESS.handshakes, 0);
+  https.prependListener('connection', (line: Socket) => {
+    if (take(line.remoteAddress, 1) < 0) line.destroy();
+  });
 }

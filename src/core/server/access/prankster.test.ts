@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { Agent, createServer, request } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { join } from 'node:path';
+import { connect as connectSafely } from 'node:tls';
 import { gzipSync } from 'node:zlib';
 import { io, Manager } from 'socket.io-client';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -153,6 +154,28 @@ test('nowe łącza nie dają jednemu adresowi więcej wiadomości ani żądań',
     }),
   );
   expect(greedy).toBeGreaterThan(neighbour + 1);
+});
+
+test('jeden adres nie zajmie serwera powitaniami HTTPS', async () => {
+  vi.spyOn(FROM_ADDRESS.handshakes, 'atOnce', 'get').mockReturnValue(2);
+  vi.spyOn(FROM_ADDRESS.handshakes, 'aSecond', 'get').mockReturnValue(0);
+  const greeted: boolean[] = [];
+  for (const end of [2, 2, 2, 3, 1]) {
+    const options = {
+      port: server.httpsPort ?? 0,
+      localAddress: `127.0.0.${end}`,
+      rejectUnauthorized: false,
+    };
+    const line = connectSafely(options);
+    greeted.push(
+      await once(line, 'secureConnect').then(
+        () => true,
+        () => false,
+      ),
+    );
+    line.destroy();
+  }
+  expect(greeted).toEqual([true, true, false, true, true]);
 });
 
 test('komplet miejsc zajęty z jednego telefonu ustępuje tabletom, które przychodzą skądinąd', async () => {

@@ -9,8 +9,6 @@ import type { GalleryStore } from './store.ts';
 const MIB = 2 ** 20;
 /** Druga wysyłka bywa ponowieniem zerwanej. */
 const UPLOADS_A_PHONE = 2;
-/** Tyle obrazków i tak powstaje naraz, a śmieci od zmyślonych telefonów czekają za sobą, nie przed całą salą. */
-const IN_WORK_FROM_ADDRESS = 2;
 /** Pół galerii w 20 minut: dwustu gości za jednym routerem się zmieści, a zmyślone telefony jej nie zapełnią. */
 const MIB_AN_ADDRESS = MAX_GALLERY_BYTES / MIB / 2;
 /** Reszta dysku jest dla quizów i zapisów gry. */
@@ -37,6 +35,7 @@ export interface Arriving {
 export function createArrivals(store: GalleryStore): (sender: Sender) => Arriving {
   const uploads = new Map<string, { count: number; inTurn: InTurn }>();
   const addressQuota = createQuota(MIB_AN_ADDRESS);
+  /** Śmieci od zmyślonych telefonów czekają za sobą, a nie przed zdjęciami całej sali. */
   const addressTurns = new Map<string, InTurn>();
   let underWay = 0;
 
@@ -57,7 +56,7 @@ export function createArrivals(store: GalleryStore): (sender: Sender) => Arrivin
     }
     own.count++;
     uploads.set(phone, own);
-    const addressTurn = addressTurns.get(address) ?? createQueue(IN_WORK_FROM_ADDRESS);
+    const addressTurn = addressTurns.get(address) ?? createQueue(1);
     if (address) addressTurns.set(address, addressTurn);
     const giveBack: ((count: number) => void)[] = [];
     let taken = 0;
