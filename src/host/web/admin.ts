@@ -139,7 +139,10 @@ startKinds(connection, {
   state: () => panel.currentGameState ?? {},
   amend: (fields) => commands.change({ currentGameState: { ...panel.currentGameState, ...fields } }),
 });
-connection.on('party_intro_music_auto_stopped', () => commands.change({ introMusicActive: false }));
+// Muzykę włącza i zatrzymuje też drugi panel.
+connection.on('admin_play_intro_music', () => commands.change({ introMusicActive: true }));
+for (const stopped of ['admin_stop_music', 'party_intro_music_auto_stopped'] as const)
+  connection.on(stopped, () => commands.change({ introMusicActive: false }));
 connection.on('users_count', (usersCount) => commands.change({ usersCount }));
 connection.on('qr_codes_on_phones', (phoneCodes) => commands.change({ phoneCodes }));
 

@@ -2,6 +2,9 @@
 import { html, type TemplateResult } from 'lit';
 import { letterOf } from '../common/set.ts';
 
+/** Tyle podium dochodzi do zwycięzcy; tablety do tej chwili milczą. */
+export const WINNER_SHOWN_MS = 4550;
+
 /** Kolejne znaczniki są ważniejsze: dobra odpowiedź przykrywa i wybór, i błąd. */
 export interface PlateMarks {
   blank?: boolean;

@@ -5,6 +5,12 @@ import { type BetMove, BUNDLE, moveBundles } from '../common/bets.ts';
 
 export const worth = (bundles: number): string => formatMoney(bundles * BUNDLE);
 
+/** Stopnie podium wyrastają po kolei, od trzeciego miejsca. */
+const PODIUM_STEP_MS = 400;
+const PODIUM_POP_MS = 600;
+export const PODIUM_MS = 2 * PODIUM_STEP_MS + PODIUM_POP_MS;
+export const podiumPace = `--step: ${PODIUM_STEP_MS}ms; --pop: ${PODIUM_POP_MS}ms`;
+
 /** Po tylu milisekundach otwiera się kolejna zapadnia; dobra jest zawsze ostatnia. */
 export const doorOpensAfter = (turn: number): number => 600 + turn * 1100;
 

@@ -26,11 +26,13 @@ export function cameraSection({ solo, send }: Panel): TemplateResult {
 
 export function backgroundSection({ solo, send }: Panel): TemplateResult {
   const tune = (change: BackgroundChange) => send('milionerzy_set_bg_viz', change);
+  const step = (label: string, hint: string, presetDelta: number) =>
+    html`<button type="button" class="button" data-step title=${hint} @click=${() => tune({ presetDelta })}>${label}</button>`;
   const tuning = (presetIndex: number, opacity: number) => html`
     <div class="stepper">
-      ${button(command('back', '←', true, () => tune({ presetDelta: -1 })))}
+      ${step('←', 'Poprzedni motyw', -1)}
       <b>Motyw #${presetIndex + 1}</b>
-      ${button(command('on', '→', true, () => tune({ presetDelta: 1 })))}
+      ${step('→', 'Następny motyw', 1)}
     </div>
     <label class="stepper">
       Widoczność

@@ -7,18 +7,19 @@ import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { showMoney } from '../../common/money.ts';
 import { type MilmRankingEntry, milmResult } from '../../common/multi.ts';
+import { WINNER_SHOWN_MS } from '../pieces.ts';
 import type { Audio2 } from './audio.ts';
 import type { Scene } from './scene.ts';
 
 /** Od lewej do prawej; czasy w milisekundach od początku pokazu. */
 const PODS = [
   { step: 2, grows: 2200, shown: 2850, tone: 'lock' },
-  { step: 1, grows: 3900, shown: 4550, tone: 'answers' },
+  { step: 1, grows: 3900, shown: WINNER_SHOWN_MS, tone: 'answers' },
   { step: 3, grows: 600, shown: 1250, tone: 'lock' },
 ] as const;
 const CONFETTI_AT = 4700;
 const COUNT_MS = 1400;
-const LAST_COUNT_ENDS = 4550 + COUNT_MS;
+const LAST_COUNT_ENDS = WINNER_SHOWN_MS + COUNT_MS;
 
 export interface Podium {
   /** Ten sam ranking nie zaczyna pokazu od nowa; bez rankingu pokaz się kończy. */

@@ -8,14 +8,13 @@ import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
 import type { MilmPersonalState } from '../../common/multi-view.ts';
 import type { MilionerzyPublicState } from '../../common/solo-view.ts';
+import { WINNER_SHOWN_MS } from '../pieces.ts';
 import { createCoupleTablet } from './couple-tablet.ts';
 import { renderMulti } from './multi-tablet.ts';
 import { createSoloPick } from './solo-pick.ts';
 import { renderSolo } from './solo-tablet.ts';
 
 const OWN_ID = 'milm_id';
-/** Tyle telewizor dochodzi do pierwszego miejsca. */
-const PODIUM_MS = 4600;
 
 const connection = connect(WEBSOCKET_FIRST);
 let solo: MilionerzyPublicState | undefined;
@@ -88,7 +87,7 @@ function showMine(state: MilmPersonalState | undefined) {
   mine = state;
   if (state) {
     const { level, phase, status, answer, hidden } = state;
-    suspense.follow(phase, phase === 'final' ? PODIUM_MS : 0);
+    suspense.follow(phase, phase === 'final' ? WINNER_SHOWN_MS : 0);
     const wanted = picked.value ?? answer;
     const open = phase === 'answers' && status === 'playing' && !hidden.includes(wanted ?? -1);
     picked.follow(level, open && answer !== wanted);

@@ -58,10 +58,13 @@ export function createTvControls(
     partyWelcomeTvActive &&= mode === 'welcome';
     redraw();
   });
-  connection.on('party_intro_music_auto_stopped', () => {
-    musicPlays = false;
+  const followMusic = (plays: boolean) => () => {
+    musicPlays = plays;
     redraw();
-  });
+  };
+  connection.on('admin_play_intro_music', followMusic(true));
+  connection.on('admin_stop_music', followMusic(false));
+  connection.on('party_intro_music_auto_stopped', followMusic(false));
 
   return () => html`
     <div class="tools" role="group" aria-label="🎛️ Sterowanie TV">

@@ -9,7 +9,7 @@ import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { formatMoney } from '../../../milionerzy/common/money.ts';
 import type { PnmRankingEntry } from '../../common/game.ts';
 import type { PnmPublicState } from '../../common/views.ts';
-import { bundleBars } from '../pieces.ts';
+import { bundleBars, podiumPace } from '../pieces.ts';
 
 type Access = MilionerzyAccessPayload | undefined;
 
@@ -84,7 +84,7 @@ export function finalView({ ranking, bundle }: PnmPublicState): TemplateResult {
     <main class="results">
       <h1>Wyniki</h1>
       ${draw ? html`<p class="draw">REMIS</p>` : nothing}
-      ${steps.length > 0 ? html`<ol class="podium">${[1, 0, 2].map((step) => steps[step] && block(steps[step]))}</ol>` : nothing}
+      ${steps.length > 0 ? html`<ol class="podium" style=${podiumPace}>${[1, 0, 2].map((step) => steps[step] && block(steps[step]))}</ol>` : nothing}
       <ol class="others">
         ${others.map(({ entry, place }) => html`<li>${place}. ${entry.name} — <b>${formatMoney(entry.money)}</b></li>`)}
       </ol>

@@ -6,12 +6,11 @@ import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
 import type { PnmPersonalState } from '../../common/views.ts';
-import { bundleBars, doorOpensAfter } from '../pieces.ts';
+import { bundleBars, doorOpensAfter, PODIUM_MS } from '../pieces.ts';
 import { createBetDraft, isBetting } from './bet-draft.ts';
 import { tableView } from './table-view.ts';
 
 const ERROR_MS = 2600;
-const PODIUM_MS = 1400;
 
 const connection = connect(WEBSOCKET_FIRST);
 let me: PnmPersonalState | undefined;
