@@ -149,6 +149,12 @@ test('w pustej sali złoty najpierw pokazuje kod, a w pytaniach reszta przycisk�
   }
   expect(places.size).toBe(1);
   expect(await page.getByText('Brak graczy z punktami.').count()).toBe(0);
+
+  host.emit('tv_qr_toggle', { key: 'local' });
+  await poll(() => seen.showLocalGameQR).toBe(false);
+  page.once('dialog', (question) => question.accept());
+  await press(page, '🔴 RESET GRY');
+  await poll(() => seen.showLocalGameQR).toBe(true);
 });
 
 test('panel otwarty w trakcie rankingu prowadzi dalej od tego miejsca, a nie od pierwszego pytania', async () => {
@@ -210,6 +216,9 @@ test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie z
   host.emit('screen_switch', { mode: 'quiz', resume: true });
 
   phone.on('dialog', (question) => question.accept());
+  await press(phone, '▶️ Start muzyka');
+  await press(laptop, '⏹ Stop muzyka');
+  await phone.getByRole('button', { name: '▶️ Start muzyka' }).waitFor();
   await load(phone, 'piątek');
   await poll(() => laptop.locator('#questions-list').innerText()).toContain('Jednym słowem o piątku');
 
