@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { KINDS } from '../src/games/quiz/common/question-kinds.ts';
 import { guestPages, sitemap } from '../src/sitemap.ts';
 import { tvPages } from '../src/venue/common/tv-pages.ts';
 
@@ -67,4 +68,13 @@ test.each(Object.keys(guestPages))('%s używa tylko tego, co mają Chrome 81 i i
 
 test('strony telewizora działają też w smart TV z 2021 roku', () => {
   expect(problemsOf(screens, MISSING_ON_TV)).toEqual([]);
+});
+
+test('telefony gości nie pobierają opisów rodzajów pytań', () => {
+  const carriers = (page: string) =>
+    filesOf(page).filter(
+      (file) => file.endsWith('.js') && read(file).includes(KINDS.ESTIMATION.legend ?? ''),
+    );
+  expect(carriers('/admin.html')).toHaveLength(1);
+  expect(carriers('/vote.html')).toEqual([]);
 });
