@@ -62,11 +62,20 @@ export function coupleTab(panel: Panel): TemplateResult {
       playing || phase === 'final',
     ),
   );
-  const complete = ROLES.every((role) => couple.players[role]);
+  const tablets = ROLES.filter((role) => couple.players[role]).length;
+  const complete = tablets === ROLES.length;
   const steps = [
     open,
-    command('lobby', complete ? '▶ Start' : '▶ Start (bez kompletu)', phase === 'lobby', () =>
-      send('ono_start'),
+    command(
+      'lobby',
+      complete ? '▶ Start' : '▶ Start (bez kompletu)',
+      phase === 'lobby',
+      // Start zamyka zapisy, a złoto czeka na niego od razu po ich otwarciu.
+      asking(
+        `Tablety Pary Młodej: ${tablets} z 2. Zamknąć zapisy i wpisywać brakujące odpowiedzi w panelu?`,
+        () => send('ono_start'),
+        !complete,
+      ),
     ),
     command(
       'question',

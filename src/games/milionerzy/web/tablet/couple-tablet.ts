@@ -84,11 +84,21 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
 
   function view() {
     if (mine?.active) return renderOno({ ...mine, myAnswer: picked.value ?? mine.myAnswer }, answer);
-    return lobby?.active ? renderOnoJoin(lobby, error, joining.value?.role, join) : undefined;
+    if (!lobby?.active) return undefined;
+    return ROLES.every((role) => lobby?.taken[role])
+      ? onlookers
+      : renderOnoJoin(lobby, error, joining.value?.role, join);
   }
 
   return { hello, view };
 }
+
+/** Reszta sali ma tę samą stronę, a miejsc jest tylko dwa. */
+const onlookers = html`
+  <main class="screen welcome">
+    <h1>ON / ONA</h1>
+    <p>Gra Para Młoda. Patrz na ekran!</p>
+  </main>`;
 
 const renderOnoJoin = (
   { open, taken }: OnoLobbyInfo,
