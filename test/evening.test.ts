@@ -166,7 +166,7 @@ test('wesele od pierwszego startu do podziękowań, z awariami Wi‑Fi i restart
   async function wifiFails() {
     wifi.off();
     farTables.off();
-    await Promise.all([banners('visible'), shows(tv, /^0 w grze$/)]);
+    await Promise.all([banners('visible'), shows(tv, /^0 graczy$/)]);
   }
 
   await loadQuiz();
@@ -203,7 +203,7 @@ test('wesele od pierwszego startu do podziękowań, z awariami Wi‑Fi i restart
   await wifiFails();
   wifi.on();
   farTables.on();
-  await Promise.all([banners('hidden'), shows(tv, `${ALL} w grze`), shows(panel, '🟢 Online')]);
+  await Promise.all([banners('hidden'), shows(tv, `${ALL} graczy`), shows(panel, '🟢 Online')]);
 
   await ask('Następne ▶', 'Czy to oni?');
   await choose('Tak', 'Tak', 'Nie');

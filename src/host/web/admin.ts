@@ -100,7 +100,7 @@ connection.onConnect(() => {
   else connection.send('admin_login');
   returnsToQuiz = panel.section === 'rozgrywka' && !inPhonePanel;
   connection.send('admin_join');
-  commands.change({ link: 'online', teamNames: null });
+  commands.change({ link: 'online' });
 });
 connection.onLost(() => commands.change({ link: 'lost' }));
 
@@ -152,7 +152,6 @@ connection.on('quiz_loaded', ({ filename, questions }: Partial<LoadedQuiz>) =>
 );
 connection.on('quiz_error', (quizError) => commands.change({ quizError }));
 
-connection.on('team_mode_activated', (teamNames) => commands.change({ teamNames }));
 connection.on('team_mode_error', (error) =>
   alert(`Błąd: ${error?.message || 'Nie udało się aktywować trybu drużynowego'}`),
 );

@@ -2,16 +2,20 @@ import { html, nothing } from 'lit';
 import { countedPlayers } from '../../../core/common/polish.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
+import { teamName } from './ranking.ts';
 
 export const cut = (text: string, longest: number): string =>
   text.length > longest ? `${text.slice(0, longest - 3)}…` : text;
 
 export const tunnelMessage = ({ message }: { message?: string }): string => message || 'Błąd tunelu.';
 
-function status({ link, teamNames, currentGameState: state }: Panel) {
+function status({ link, currentGameState: state }: Panel) {
   if (link === 'first') return html`<span id="connection-status">🔴 Rozłączony</span>`;
   if (link === 'lost') return html`<span id="connection-status" class="alarm">🔴 Offline</span>`;
-  const teams = teamNames && state?.teamBattleMode ? ` | ⚔️ ${teamNames.teamA} vs ${teamNames.teamB}` : '';
+  const teams =
+    state?.teamBattleMode && state.teams
+      ? ` | ⚔️ ${teamName(state.teams, 'A')} vs ${teamName(state.teams, 'B')}`
+      : '';
   return html`<span id="connection-status" class="ok">🟢 Online${teams}</span>`;
 }
 

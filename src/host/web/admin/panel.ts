@@ -1,6 +1,5 @@
 import type { PhoneQrCodesPayload, TunnelErrorPayload } from '../../../core/common/joining.ts';
 import type { ScreenMode } from '../../../core/common/views.ts';
-import type { TeamNames } from '../../../games/quiz/common/events.ts';
 import type { UpdateStatePayload } from '../../../games/quiz/common/state.ts';
 import { loadedQuiz, type QuizList } from './quiz-list.ts';
 import { noRanking, type Ranking } from './ranking.ts';
@@ -12,7 +11,6 @@ export type Section = 'admin' | 'rozgrywka';
 export interface Panel {
   section: Section;
   link: 'first' | 'online' | 'lost';
-  teamNames: TeamNames | null;
   usersCount: number;
   currentGameState: GameState | null;
   /** Brak, dopóki serwer nic nie powiedział. */
@@ -40,7 +38,6 @@ export interface Panel {
 export const newPanel = (section: Section): Panel => ({
   section,
   link: 'first',
-  teamNames: null,
   usersCount: 0,
   currentGameState: null,
   files: null,

@@ -51,10 +51,9 @@ function progress({ question, state }: PanelView, players: number, secondsLeft: 
   const votes = Object.values(state.stats ?? {}).reduce((sum, count) => sum + count, 0);
   const answered = html`<span>odpowiedzi: <b class="figure">${votes}</b> z ${Math.max(players, votes)}</span>`;
   const time = html`<span><b class="figure wait">${Math.ceil(secondsLeft)}</b> s</span>`;
-  return [
-    question.answers?.length && votes ? answered : nothing,
-    state.type === 'GAME' && secondsLeft > 0 && clockOf(question.type).endsByTimer ? time : nothing,
-  ];
+  const timed = clockOf(question.type).endsByTimer && !state.quizOptions?.disableTimePoints;
+  const runs = state.type === 'GAME' && secondsLeft > 0 && timed;
+  return [question.answers?.length && votes ? answered : nothing, runs ? time : nothing];
 }
 
 function hasAnswerCommand(view: PanelView): boolean {

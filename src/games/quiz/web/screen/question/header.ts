@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { plural } from '../../../../../core/common/polish.ts';
 import { tiedWords } from '../../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../../ui/web/icons/with-icons.ts';
 import { questionLines } from '../../../common/question-lines.ts';
@@ -21,7 +22,7 @@ function standing({ state }: Moment, players = 0) {
   const number = (state.activeQuestionIndex ?? 0) + 1;
   return html`
     ${count > 1 && number > 0 ? html`<p class="kicker">Pytanie <b>${number} z ${count}</b></p>` : nothing}
-    <p><b id="user-count-header" class="figure">${players}</b> w grze</p>`;
+    <p><b id="user-count-header" class="figure">${players}</b> ${plural(players, 'gracz', 'graczy', 'graczy')}</p>`;
 }
 
 function questionTitle({ state, question, entrance }: Moment) {

@@ -2,17 +2,12 @@ import { html, nothing } from 'lit';
 import { isDraw, sharedPlaces } from '../../../../../core/common/places.ts';
 import { points } from '../../../common/figures.ts';
 import type { QuizTeam, TeamLetter } from '../../../common/state.ts';
-import { ownPoints, type Phone, type PhoneView, type RankingRow } from '../phone.ts';
+import type { PhoneView, RankingRow } from '../phone.ts';
 import { pictureAddress } from '../pictures.ts';
 import { logo } from './logo.ts';
+import { ownCard } from './own-card.ts';
 
 const MEDALS = ['🥇', '🥈', '🥉'];
-
-const ownScore = (title: string, me: Phone) => html`
-  <div class="card me">
-    <span class="muted">${title}</span><b>${me.playerNick || '---'}</b>
-    <span class="kicker figure">${ownPoints(me)}</span>
-  </div>`;
 
 const change = (rise: number) => {
   if (rise === 0) return nothing;
@@ -37,7 +32,7 @@ export const leaderboardView: PhoneView = {
       return html`
         <h1>🏆 WYNIK DRUŻYN</h1>
         <div class="team-scores">${teamCard('A', teams.A)}${teamCard('B', teams.B)}</div>
-        ${ownScore('Twój wynik:', me)}`;
+        ${ownCard('Twój wynik:', me)}`;
     }
     const places = sharedPlaces(me.ranking ?? [], ({ score }) => score);
     return html`
@@ -47,7 +42,7 @@ export const leaderboardView: PhoneView = {
           ? html`<ol class="list ranking">${me.ranking?.map((entry, index) => row(entry, places[index])) ?? html`<li class="state loading"></li>`}</ol>`
           : html`<p class="state muted">Brak wyników</p>`
       }
-      ${ownScore('Twój wynik:', me)}`;
+      ${ownCard('Twój wynik:', me)}`;
   },
 };
 
@@ -70,7 +65,7 @@ export const podiumView: PhoneView = {
       ${logo}
       <h1>🏆 PODIUM</h1>
       ${me.podium.waiting ? html`<p class="breathe muted">Obserwuj ekran główny...</p>` : nothing}
-      ${ownScore('Twój wynik końcowy:', me)}
+      ${ownCard('Twój wynik końcowy:', me)}
       <ol class="podium">
         ${shown.map((stand) => {
           const winner = winners[stand - 1];

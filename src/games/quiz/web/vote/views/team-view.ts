@@ -2,18 +2,23 @@ import { html } from 'lit';
 import type { TeamLetter } from '../../../common/state.ts';
 import type { Phone, PhoneView, QuizState } from '../phone.ts';
 
-const teamButton = (team: TeamLetter, { teams }: QuizState, me: Phone) => html`
+export const teamNameOf = ({ teams }: QuizState, team: TeamLetter): string =>
+  teams?.[team]?.name.trim() || `Drużyna ${team}`;
+
+const teamButton = (team: TeamLetter, state: QuizState, me: Phone) => html`
   <button class="answer" data-answer=${team} @click=${() => me.selectTeam(team)}>
-    <span>${teams?.[team]?.name.trim() || `Drużyna ${team}`}</span>
+    <span>${teamNameOf(state, team)}</span>
   </button>`;
+
+/** Tablica drużyn Party Quizu też przychodzi jako gra drużyn, ale telefony do nich nie należą. */
+export const isTeamBattle = (state: QuizState): boolean =>
+  (state.type === 'TEAM_SELECTION' || state.teamBattleMode === true) &&
+  !('partyTeamLeaderboardActive' in state && state.partyTeamLeaderboardActive);
 
 export const teamView: PhoneView = {
   id: 'team-selection-screen',
   fits(state, me) {
-    if (!me.playerNick || me.playerTeam || !me.known) return false;
-    // Tablica drużyn Party Quizu też przychodzi jako gra drużyn, ale nikt tam niczego nie wybiera.
-    if ('partyTeamLeaderboardActive' in state && state.partyTeamLeaderboardActive) return false;
-    return state.type === 'TEAM_SELECTION' || state.teamBattleMode === true;
+    return Boolean(me.playerNick && !me.playerTeam && me.known) && isTeamBattle(state);
   },
   draw: (state, me) => html`
     <h1>Wybierz swoją drużynę</h1>

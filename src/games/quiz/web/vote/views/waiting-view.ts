@@ -1,7 +1,8 @@
 import { html, nothing } from 'lit';
 import type { PhoneQrCodesPayload } from '../../../../../core/common/joining.ts';
-import { ownPoints, type PhoneView } from '../phone.ts';
+import type { PhoneView } from '../phone.ts';
 import { logo } from './logo.ts';
+import { ownCard } from './own-card.ts';
 
 const code = (title: string, image: string | undefined, caption = '') =>
   image
@@ -48,10 +49,6 @@ export const waitingView: PhoneView = {
               <p class="muted">${codes ? 'Przekaż dalej dostęp do gry' : 'Obserwuj ekran główny'}</p>
             </div>`
       }
-      <div class="card me">
-        <span class="muted">Twoje imię:</span>
-        <b>${me.playerNick || '---'}</b>
-        <span class="kicker figure">${ownPoints(me)}</span>
-      </div>`;
+      ${ownCard('Twoje imię:', me)}`;
   },
 };
