@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { applyBallot, type Ballot, type BallotBox, makeSong, TOO_MANY_BALLOTS } from './ballots.ts';
-import { ranked } from './chart.ts';
+import { ranked, shownPlace } from './chart.ts';
 import { containsProfanity } from './words.ts';
 
 function cast(ballot: Partial<Ballot>) {
@@ -39,6 +39,11 @@ test.each<[Partial<Ballot>, string]>([
     result: { ok: false, error: expect.stringContaining(error) },
     chart: '',
   });
+});
+
+test('równi głosami mają wspólne miejsce, a utwory bez głosów kolejność listy', () => {
+  const rows = [5, 5, 3, 0, 0].map((votes) => ({ votes }));
+  expect(rows.map((_, index) => shownPlace(rows, index))).toEqual([0, 0, 2, 3, 4]);
 });
 
 test('skrypt nie dopisze utworów bez końca: głosy się liczą, a gość wie, co z propozycją', () => {

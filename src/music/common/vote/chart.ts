@@ -1,3 +1,4 @@
+import { placeOf } from '../../../core/common/places.ts';
 import { type BallotBox, type PartyHitsSong, visibleSongs } from './ballots.ts';
 import {
   type CatalogSong,
@@ -44,6 +45,12 @@ export function mergeRows(full: readonly PartyHitsChartRow[], light: readonly Pa
   const rows = new Map([...full, ...light].map((row) => [row.id, row]));
   return [...rows.values()].sort((a, b) => b.votes - a.votes);
 }
+
+/** Miejsce od zera, tak jak widzi je sala: równi głosami mają wspólne, a bez głosów zostaje kolejność listy. */
+export const shownPlace = <Row extends { votes: number }>(rows: readonly Row[], index: number): number => {
+  const row = rows[index];
+  return row && row.votes > 0 ? placeOf(row, rows, ({ votes }) => votes) - 1 : index;
+};
 
 /** Propozycja gościa ma własną barwę także na podium; bez głosu nie ma medalu. */
 export function rowLook(row: CatalogSong & { votes: number }, place: number): string {

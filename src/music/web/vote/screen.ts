@@ -4,7 +4,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import { connect } from '../../../ui/web/connection.ts';
 import { invitation } from '../../../ui/web/invitation.ts';
 import { followCode } from '../../../ui/web/linked-code.ts';
-import { rowLook, rowsFromState } from '../../common/vote/chart.ts';
+import { rowLook, rowsFromState, shownPlace } from '../../common/vote/chart.ts';
 import { type PartyHitsChartRow, type PartyHitsState, TOP_ROWS } from '../../common/vote/state.ts';
 import { createChartScroll } from './chart-scroll.ts';
 
@@ -16,7 +16,7 @@ const LEAST_ROW = 26;
 const ENTRY_MS = 700;
 const CODE_ALT = 'QR głosowanie';
 
-type Row = PartyHitsChartRow & { climbed: number };
+type Row = PartyHitsChartRow & { place: number; climbed: number };
 
 const previousPlaces = new Map<string, number>();
 const list = () => document.querySelector<HTMLElement>('.others ol');
@@ -28,22 +28,20 @@ let code = '';
 const movement = (climbed: number) =>
   climbed > 0 ? html`<span class="ok">▲${climbed}</span>` : html`<span class="alarm">▼${-climbed}</span>`;
 
-const chartRow = (row: Row, place: number) => html`
-  <li class=${rowLook(row, place)} style="--length: ${row.artist.length + row.title.length + 3}">
-    <span class="place figure">${place + 1}</span>
+const chartRow = (row: Row) => html`
+  <li class=${rowLook(row, row.place)} style="--length: ${row.artist.length + row.title.length + 3}">
+    <span class="place figure">${row.place + 1}</span>
     <span class="move figure">${row.climbed ? movement(row.climbed) : nothing}</span>
     <span class="line">${row.artist ? html`<b>${row.artist}</b> — ${row.title}` : html`<b>${row.title}</b>`}</span>
     <output class="figure">${row.votes}</output>
   </li>`;
-
-const otherRow = (row: Row, place: number) => chartRow(row, place + leaders());
 
 const chart = ({ ballots, customCount }: PartyHitsState) => html`
   <div class="board">
     <h1>Największe przeboje tej nocy!</h1>
     <div class="chart">
       <ol class="chart-rows leaders">${repeat(rows.slice(0, leaders()), ({ id }) => id, chartRow)}</ol>
-      <div class="others"><ol class="chart-rows">${repeat(rows.slice(leaders()), ({ id }) => id, otherRow)}</ol></div>
+      <div class="others"><ol class="chart-rows">${repeat(rows.slice(leaders()), ({ id }) => id, chartRow)}</ol></div>
     </div>
     <aside>
       <dl class="card">
@@ -81,17 +79,17 @@ function fitRows() {
 
 function paint(next: PartyHitsState) {
   state = next;
-  rows = rowsFromState(next).map((row, place) => ({
-    ...row,
+  rows = rowsFromState(next).map((row, index, sorted) => {
+    const place = shownPlace(sorted, index);
     // Utwór bez głosów nie spada, tylko robi miejsce.
-    climbed: row.votes > 0 ? (previousPlaces.get(row.id) ?? place) - place : 0,
-  }));
+    return { ...row, place, climbed: row.votes > 0 ? (previousPlaces.get(row.id) ?? place) - place : 0 };
+  });
   draw();
   const drawn = document.querySelectorAll('.chart li');
-  for (const [place, { id, climbed }] of rows.entries()) {
+  for (const [index, { id, place, climbed }] of rows.entries()) {
     previousPlaces.set(id, place);
     const entry = [{ opacity: 0.45, translate: '0 8px' }, {}];
-    if (climbed) drawn[place]?.animate(entry, { duration: ENTRY_MS, easing: 'ease-out' });
+    if (climbed) drawn[index]?.animate(entry, { duration: ENTRY_MS, easing: 'ease-out' });
   }
 }
 

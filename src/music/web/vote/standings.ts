@@ -1,18 +1,21 @@
 import { html, nothing } from 'lit';
 import { getJson } from '../../../ui/web/requests.ts';
-import { rowLook } from '../../common/vote/chart.ts';
+import { rowLook, shownPlace } from '../../common/vote/chart.ts';
 import type { PartyHitsChartRow, PartyHitsState } from '../../common/vote/state.ts';
 import { addresses } from './addresses.ts';
 
 const MOST_ROWS = 20;
 const SCROLL_AFTER_MS = 60;
 
-const row = (song: PartyHitsChartRow, place: number) => html`
+function row(song: PartyHitsChartRow, index: number, board: readonly PartyHitsChartRow[]) {
+  const place = shownPlace(board, index);
+  return html`
   <li class=${rowLook(song, place)}>
-    <span class="rank figure">${song.rank ?? place + 1}</span>
+    <span class="rank figure">${place + 1}</span>
     <span class="song"><b>${song.artist}</b>${song.title}</span>
     <span class="figure">${song.votes}</span>
   </li>`;
+}
 
 /** Wyniki na telefonie gościa: tylko na życzenie, bo sieć na sali jest dla wszystkich. */
 export function createStandings(redraw: () => void) {

@@ -110,7 +110,7 @@ function teamCards(winners: readonly PodiumTeamEntry[], step: PodiumStep) {
     const shows = step === 0 ? '' : 'shows now';
     return html`
       <ol class="cards draw">
-        ${winners.map((team, index) => teamCard('🤝 REMIS', `place-1 ${shows}`, index + 1, team))}
+        ${winners.map((team, index) => teamCard('REMIS', `place-1 ${shows}`, index + 1, team))}
       </ol>`;
   }
   return html`
