@@ -38,7 +38,10 @@ test('gość głosuje z propozycją, telewizor ją pokazuje, gospodarz blokuje i
   await tap(host, 'Admin');
   await tap(host, 'Lista blokowania');
   await tap(host, /^Blokuj/);
-  await tv.locator('li.gold', { hasText: /▲1.*Utwór R/s }).waitFor();
+  await tv.locator('li.extra').waitFor({ state: 'detached' });
+  expect(await tv.locator('li.gold .place').allTextContents()).toEqual(['1', '1', '1']);
+  await party.vote(2, ['s018', 's001', 's002']);
+  await tv.locator('li.silver', { hasText: /▼1.*Utwór S/s }).waitFor();
   await host.getByRole('navigation').getByText('TV').click();
   await host.locator('#tab-tv .tile', { hasText: /🎮\s*Quiz/ }).click();
   await expect.poll(async () => (await party.get('party-hits/status')).active).toBe(false);
