@@ -209,6 +209,23 @@ test.each(['dek', 'zg'] as const)(
   },
 );
 
+test.each([
+  ['zg', { register: 'zg_register', open: 'zg_open' }],
+  ['ono', { register: 'register_milionerzy', open: 'ono_open' }],
+] as const)('%s: miejsca Pary, które zwolnił gospodarz, skrypt nie zajmie przed Parą', async (game, host) => {
+  const panel = await server.host();
+  await caughtUp(panel.emit(host.register, { role: 'admin' }).emit(host.open));
+  const sits = async (end: number) => {
+    const tablet = openFrom(`127.0.0.${end}`).emit(`${game}_hello`, { token: '' });
+    const refused = new Promise((done) => tablet.once(`${game}_error`, () => done(false)));
+    const seated = caughtUp(tablet.emit(`${game}_join`, { role: 'bride', name: 'Ola' })).then(() => true);
+    return Promise.race([refused, seated]);
+  };
+  const script = await sits(2);
+  await caughtUp(panel.emit(`${game}_kick`, { role: 'bride' }));
+  expect([script, await sits(2), await sits(3)]).toEqual([true, false, true]);
+});
+
 test('panel, który wszedł przez polling, wysyła klatkę z kamery także po zmianie łącza', async () => {
   const tv = await server.host();
   await caughtUp(tv.emit('screen_join'));

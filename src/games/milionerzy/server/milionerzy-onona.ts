@@ -7,6 +7,7 @@ import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
+import { createFreedSeats } from '../../../core/server/tablets/freed-seats.ts';
 import { createTokenSeats } from '../../../core/server/tablets/token-seats.ts';
 import * as rules from '../common/couple.ts';
 import { type OnoLobbyInfo, personalState, publicState } from '../common/couple-view.ts';
@@ -44,6 +45,7 @@ export function createCoupleGame(
   { audience, codes, onOpen }: CoupleOptions,
 ): CoupleGame {
   const seats = createTokenSeats<rules.Role>();
+  const freedSeats = createFreedSeats<rules.Role>();
   const names = new Map<rules.Role, string>();
   let game = rules.newGame();
 
@@ -85,6 +87,8 @@ export function createCoupleGame(
       socket.emit('ono_error', `${rules.ROLE_NAME[role]} już gra na innym urządzeniu`);
       return;
     }
+    const refusal = freedSeats.refusal(socket, role);
+    if (refusal) return void socket.emit('ono_error', refusal);
     // Jeden tablet nie może odpowiadać za oboje.
     const previous = seats.leave(socket);
     if (previous && !seats.isOnline(previous)) signOut(previous);
@@ -164,6 +168,7 @@ export function createCoupleGame(
     command('ono_kick', ({ role }) => {
       const kicked = rules.readRole(role);
       if (!kicked) return;
+      freedSeats.freed(kicked, seats.socketsOf(kicked));
       signOut(kicked);
       broadcast();
     });

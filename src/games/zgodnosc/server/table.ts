@@ -2,9 +2,11 @@ import '../common/events.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
+import { createFreedSeats } from '../../../core/server/tablets/freed-seats.ts';
 import { createTableNews } from '../../../core/server/tablets/table-news.ts';
 import { createTabletTokens } from '../../../core/server/tablets/tablet-tokens.ts';
 import { createTeamShares } from '../../../core/server/tablets/team-shares.ts';
+import type { Role } from '../common/answers.ts';
 import { freshState } from '../common/game.ts';
 import { defaultOrder } from '../common/questions.ts';
 import { restore, toSaved } from '../common/saved.ts';
@@ -52,6 +54,7 @@ export function createTable(frame: Frame) {
     game,
     bank,
     tablets,
+    freedSeats: createFreedSeats<Role>(),
     joinFairly: createTeamShares(() => game.teams),
     auto,
     broadcast,

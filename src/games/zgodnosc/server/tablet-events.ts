@@ -6,7 +6,7 @@ import { questionKey, questionNumber } from '../common/views.ts';
 import type { Table } from './table.ts';
 
 export function tabletEvents(
-  { game, tablets, joinFairly, auto, changedBy }: Table,
+  { game, tablets, joinFairly, freedSeats, auto, changedBy }: Table,
   { on, onLeave, socket }: PageConnection,
 ): void {
   const myToken = () => tablets.tokenOf(socket);
@@ -28,6 +28,8 @@ export function tabletEvents(
       socket.emit('zg_error', `${ROLE_NAME[role]} gra już na innym tablecie. Prowadzący może go zwolnić.`);
       return;
     }
+    const refusal = freedSeats.refusal(socket, role);
+    if (refusal) return void socket.emit('zg_error', refusal);
     takeRole(game, role, token);
     changedBy(socket);
   });

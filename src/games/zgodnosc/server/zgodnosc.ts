@@ -29,7 +29,7 @@ const LARGEST_STEP = 10;
 export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>): Room {
   const { io, places } = frame;
   const table = createTable(frame);
-  const { game, bank, tablets, auto, broadcast } = table;
+  const { game, bank, tablets, freedSeats, auto, broadcast } = table;
 
   const questionWith = (wanted: unknown) => bank.loaded.list.find(({ id }) => id === textOf(wanted));
   const teamWith = (wanted: unknown) => game.teams.find(({ id }) => id === wanted);
@@ -96,6 +96,7 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
     command('zg_kick', ({ role }) => {
       if (!isRole(role)) return;
       const holder = game.players[role];
+      if (holder) freedSeats.freed(role, tablets.socketsOf(holder.token));
       kick(holder ? [holder.token] : []);
       game.players[role] = null;
       broadcast();
