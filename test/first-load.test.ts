@@ -20,6 +20,8 @@ async function startParty() {
 
 async function openOnAndroid(browser: Browser, address: string) {
   const phone = await visit(browser, 'phone', 'about:blank');
+  // Plik urwany w nagłówkach jest dla przeglądarki pusty, więc skrypt, który go potrzebuje, zgłasza błąd.
+  phone.removeAllListeners('pageerror');
   // Strona, która się urwała, nigdy nie kończy się wczytywać.
   await phone.goto(address, { waitUntil: 'commit' });
   return phone;
@@ -60,4 +62,24 @@ test('to samo na iPhonie, który nieudanego skryptu nie pobiera drugi raz', asyn
     await iphone.reads(WAITING);
   }
   expect(iphone.errors).toEqual([]);
+});
+
+test('imię wysłane przed skryptem wprowadza gościa, choć strona wczytała się od nowa, a skrypt doszedł pusty', async () => {
+  const { server } = await startQuizParty();
+  const browser = await openBrowser();
+  onTestFinished(() => browser.close());
+  const phone = await visit(browser, 'phone', 'about:blank');
+  let reloaded = false;
+  let asked = 0;
+  await phone.route(/\/assets\/(~\w+\/)?vote-/, (route) => {
+    if (!reloaded) return;
+    return ++asked > 1 ? route.continue() : route.fulfill({ contentType: 'text/javascript', body: '' });
+  });
+  await phone.goto(`${server.url}/vote.html`, { waitUntil: 'commit' });
+  await phone.getByPlaceholder('Twoje imię...').fill('Basia');
+  await phone.getByText('DOŁĄCZ DO GRY').click();
+  reloaded = true;
+  await phone.reload({ waitUntil: 'commit' });
+  await phone.getByText(WAITING).waitFor();
+  expect(await phone.getByText('Basia').isVisible()).toBe(true);
 });

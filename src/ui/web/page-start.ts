@@ -3,17 +3,20 @@
 
 const NOTICE_MS = 1000;
 /** Po urwaniu się samej strony Chrome zostawia jej kawałek i nikomu o tym nie mówi. */
-const TORN_MS = 5000;
+const TORN_MS = 2500;
 const PAUSE_MS = 1500;
 const PING_MS = 8000;
 /** Żądanie, które przepadło razem z zasięgiem, samo potrafi wisieć minutami. */
-const STUCK_MS = 12_000;
+const STUCK_MS = 8000;
+/** Skrypt, który stanął na własnym błędzie, wczytany od nowa byłby taki sam. */
+const MOST_EMPTY = 5;
 
 const notice = document.createElement('p');
 notice.textContent = 'Łączę z grą…';
 notice.setAttribute('role', 'status');
 notice.style.margin = '0';
 let started = false;
+let empty = 0;
 let stuck = 0;
 
 const isPageScript = (target: EventTarget | null): target is HTMLScriptElement =>
@@ -49,35 +52,41 @@ function serverAnswers(): Promise<void> {
   });
 }
 
+const filesHere = () =>
+  performance.getEntriesByType('resource').filter(({ name }) => name.includes('/assets/')).length;
+
 function watch() {
   clearTimeout(stuck);
-  stuck = window.setTimeout(() => started || reload(), STUCK_MS);
+  const before = filesHere();
+  stuck = window.setTimeout(() => {
+    const script = document.querySelector<HTMLScriptElement>('script[type=module]');
+    if (started || !script) return;
+    // Wolne łącze to jeszcze nie martwe.
+    if (filesHere() > before) return watch();
+    // Przeglądarka otwiera do jednego adresu kilka połączeń naraz i każde z nich potrafi wisieć.
+    stop();
+    void loadAgain(script);
+  }, STUCK_MS);
 }
 
-/** Bez odświeżania strony: gość mógł już wpisać imię. */
+/** Bez odświeżania strony: gość mógł już wpisać imię, a w ramce `/gra` nawet grać. */
 async function loadAgain(failed: HTMLScriptElement) {
+  // Poza stroną nie zgłosi już drugiego błędu.
+  failed.remove();
   showNotice();
   await serverAnswers();
   const script = document.createElement('script');
   script.type = 'module';
   // Nieudany moduł przeglądarka pamięta pod jego adresem, WebKit nawet po odświeżeniu strony.
   script.src = failed.src.replace(/\/assets\/(~\w+\/)?/, `/assets/~${Date.now().toString(36)}/`);
-  failed.remove();
   document.head.append(script);
   watch();
 }
 
 async function reload() {
   showNotice();
-  // Przeglądarka otwiera do jednego adresu kilka połączeń naraz i każde z nich potrafi wisieć.
   stop();
   await serverAnswers();
-  const name = document.querySelector('input')?.value;
-  try {
-    if (name) localStorage.setItem('tramvela_guest_name', name);
-  } catch {
-    // Gość wpisze je jeszcze raz.
-  }
   location.reload();
 }
 
@@ -85,6 +94,8 @@ document.addEventListener(
   'load',
   ({ target }) => {
     if (!isPageScript(target)) return;
+    // Plik urwany w nagłówkach Chrome bierze za pusty: zgłasza wczytanie, a strona stoi.
+    if (!window.TramvelaAdminKey && ++empty < MOST_EMPTY) return void loadAgain(target);
     started = true;
     notice.remove();
   },
@@ -103,7 +114,14 @@ document.addEventListener('readystatechange', () => {
   if (end) end.remove();
   else void reload();
 });
-setTimeout(() => document.readyState === 'loading' && reload(), TORN_MS);
+let arrived = 0;
+const reading = setInterval(() => {
+  const before = arrived;
+  arrived = document.documentElement.outerHTML.length;
+  if (document.readyState === 'loading' && arrived > before) return;
+  clearInterval(reading);
+  if (document.readyState === 'loading') void reload();
+}, TORN_MS);
 // `/gra` pokazuje ramkę, dopiero gdy jest w niej gra, a nie błąd przeglądarki.
 frameElement?.classList.add('arrived');
 setTimeout(showNotice, NOTICE_MS);

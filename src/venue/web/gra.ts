@@ -54,8 +54,8 @@ if (tablet === '0') memory.remove('tramvela_tablet');
 
 /** Strona błędu przeglądarki ma obcy adres i nie da się do niej zajrzeć. */
 const framedPage = () => frame.contentDocument;
-/** W miejscu strony, która nie dojechała, Chrome ma własną, a Safari pustą. */
-const hasGame = () => framedPage() !== null && framedPage()?.URL !== 'about:blank';
+/** W miejscu strony, która nie dojechała, Chrome ma własną albo pustą, a Safari pustą. */
+const hasGame = () => Boolean(framedPage()?.body?.childElementCount);
 const guestName = createGuestName(framedPage);
 const autoFs = watchFullScreen(byId<HTMLButtonElement>('full-screen'), awakeOn, showToast);
 

@@ -81,14 +81,14 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     me.warning = '';
     if (!nick) me.warning = 'Wpisz swoje imię!';
     else if (ProfanityFilter.containsProfanity(nick)) me.warning = FORBIDDEN_NICK;
-    else if (!connection.connected) me.lost = true;
     else {
       me.joining = true;
       me.playerScore = me.newScore = 0;
       me.playerTeam = storedTeam();
       memory.write(NICK, nick);
       memory.write(GUEST_NAME, nick);
-      register(nick);
+      // Na wolnym łączu gość bywa szybszy od pierwszego połączenia, które samo zgłosi zapamiętane imię.
+      if (connection.connected) register(nick);
       // W ramce o pełny ekran dba strona, która ją trzyma.
       if (window.top === window) void goFullScreen();
     }

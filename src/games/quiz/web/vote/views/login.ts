@@ -20,13 +20,10 @@ export function clearName(): void {
   field.focus();
 }
 
-/** Ożywia pole, które stało w stronie od początku; imię wysłane przed skryptem idzie z pierwszym połączeniem. */
+/** Ożywia pole, które stało w stronie od początku. */
 export function startLogin(me: Phone): void {
   function submit() {
-    // Na wolnym łączu gość bywa szybszy od pierwszego połączenia.
-    const early = !me.connection.connected && field.value.trim() !== '';
-    form.classList.toggle('sent', early);
-    if (early) return;
+    form.classList.remove('sent');
     const name = field.value;
     me.join(name);
     if (!me.warning) return;
@@ -49,9 +46,7 @@ export function startLogin(me: Phone): void {
     event.preventDefault();
     submit();
   };
-  me.connection.onConnect(() => {
-    if (form.classList.contains('sent') && !me.playerNick) submit();
-  });
+  if (form.classList.contains('sent')) submit();
 }
 
 export const loginView: PhoneView = {
