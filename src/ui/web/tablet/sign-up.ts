@@ -4,6 +4,7 @@ import { attempt } from '../attempt.ts';
 import type { Connection } from '../connection.ts';
 import { guestToken } from '../guest-token.ts';
 import { memory } from '../memory.ts';
+import { forgetsNote } from './forgets.ts';
 import { createPendingTap } from './pending-tap.ts';
 
 const GUEST_NAME = 'tramvela_guest_name';
@@ -32,7 +33,6 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   const promiseKey = `${game}_promised`;
   const promised = attempt(() => sessionStorage.getItem(promiseKey)) ?? '';
   const firstName = promised || name || memory.read(GUEST_NAME);
-  const forgets = memory.warning();
   let token = memory.read(tokenKey);
   let lobby = { open: false, active: false };
   let pending = promised !== '';
@@ -121,7 +121,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
       </label>
       <button type="submit" class="button main">${buttonText()}</button>
       <p class="alarm" role="alert">${error}</p>
-      ${forgets && html`<p>${forgets}</p>`}
+      ${forgetsNote}
     </form>`;
 
   return {

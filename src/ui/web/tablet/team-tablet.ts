@@ -1,12 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { LONGEST_TEAM_NAME, type TableTeam } from '../../../core/common/teams.ts';
-import { memory } from '../memory.ts';
+import { forgetsNote } from './forgets.ts';
 
 /** Części wspólne tabletów, na których gra drużyna; wygląd mają w `team-tablet.css`. */
 
 export const GUEST_NAME = 'tramvela_guest_name';
-
-const forgets = memory.warning();
 
 export interface TeamForm {
   title: string;
@@ -51,7 +49,7 @@ export function teamForm({
       </label>
       <button type="submit" class="button main">${button}</button>
       <p class="alarm" role="alert">${error}</p>
-      ${forgets && html`<p class="note">${forgets}</p>`}
+      ${forgetsNote}
       ${back ? linkButton('Wróć', back) : nothing}
     </form>`;
 }

@@ -3,6 +3,7 @@ import { LONGEST_PLAYER_NAME } from '../../../../core/common/lobby.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { memory } from '../../../../ui/web/memory.ts';
+import { forgetsNote } from '../../../../ui/web/tablet/forgets.ts';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { type CouplePick, hasQuestion, ROLE_ICON, ROLES, type Role } from '../../common/couple.ts';
 import type { OnoLobbyInfo, OnoPersonalState } from '../../common/couple-view.ts';
@@ -120,6 +121,7 @@ const renderOnoJoin = (
           </button>`,
       )}
       <p class="alarm" role="alert">${error}</p>
+      ${forgetsNote}
     </div>
   </main>`;
 

@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { placeOf } from '../../../../core/common/places.ts';
 import { byScore } from '../../../../core/common/teams.ts';
+import { forgetsNote } from '../../../../ui/web/tablet/forgets.ts';
 import { linkButton } from '../../../../ui/web/tablet/team-tablet.ts';
 import { ROLES, type Role } from '../../common/answers.ts';
 import { type Bet, GAME_TITLE } from '../../common/game.ts';
@@ -31,7 +32,7 @@ export function rolePick(
     });
   return html`
     <h1>Kim jesteś?</h1>
-    ${note('Wybierz raz — tablet zapamięta.')}
+    ${forgetsNote || note('Wybierz raz — tablet zapamięta.')}
     <div class="choices roles">
       ${ROLES.map(roleButton)}
       ${choice({ label: '👥 Drużyna gości', small: 'obstawiacie, czy Para będzie zgodna', press: actions.openTeamForm })}
