@@ -162,5 +162,7 @@ declare module '../../../core/common/events.ts' {
     ships_solo_timeout: () => void;
     ships_solo_shot_result: (result: SoloShotResult) => void;
     ships_solo_stop_music: () => void;
+    /** Zapisano inną planszę; bez treści, bo słyszą to też goście. */
+    ships_solo_config_saved: () => void;
   }
 }

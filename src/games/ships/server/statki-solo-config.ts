@@ -21,7 +21,7 @@ export function builtInBoard({ appDir }: Places): unknown {
 }
 
 /** Plansza gry solo i kody, którymi pad trafia na telefon gospodarza. */
-export function registerRoutes({ places, network, joining, rights }: Frame): Router {
+export function registerRoutes({ io, places, network, joining, rights }: Frame): Router {
   const ownFile = join(places.dataDir, FILE);
   const localBase = () =>
     network.httpsPort === null
@@ -41,7 +41,10 @@ export function registerRoutes({ places, network, joining, rights }: Frame): Rou
       readConfig().then((config) => void res.json(config), failWith(res)),
     )
     .post(CONFIG_ADDRESS, (req, res) =>
-      writeJson(ownFile, req.body ?? {}).then(() => void res.json({ ok: true }), failWith(res)),
+      writeJson(ownFile, req.body ?? {}).then(() => {
+        io.emit('ships_solo_config_saved');
+        res.json({ ok: true });
+      }, failWith(res)),
     )
     .get('/api/statki-solo/connection-info', (_req, res) => {
       res.json({ pinggyAvailable: Boolean(tunnelBase()), localUrl: localBase() + HOST_PAD });

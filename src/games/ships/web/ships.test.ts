@@ -43,11 +43,14 @@ test('plansza z edytora gra się kciukiem, także po odświeżeniu pada, a nagro
   await desk.getByText('Nie można tu postawić statku').waitFor();
   await desk.getByRole('button', { name: 'C2' }).click();
   await desk.getByLabel('2. trafienie').fill('Wycieczka');
+  // Pad otwarty wcześniej też gra tym, co zapisano.
+  const pad = await visit(browser, 'phone', `${server.url}/statki-solo/admin.html`);
+  await pad.getByText('6 statków').waitFor();
   await desk.getByText('Zapisz konfigurację').click();
   await desk.getByText('Konfiguracja zapisana').waitFor();
   await desk.goto(`${server.url}/statki-solo/screen.html`);
 
-  const pad = await visit(browser, 'phone', `${server.url}/statki-solo/admin.html`);
+  await pad.getByText('1 statek').waitFor();
   await pad.getByText('Rozpocznij grę').click();
   await desk.getByText('Strzał 1').waitFor();
   await pad.locator('[data-cell="1_2"]').tap();

@@ -183,7 +183,15 @@ connection.on('ships_solo_shot_result', (next) => {
   result = next;
   show('result');
 });
+/** Telefon ma pad otwarty cały wieczór, a planszę rysuje się na laptopie także tuż przed grą. */
+const loadConfig = () =>
+  getJson(CONFIG_ADDRESS).then((stored) => {
+    config = readSoloConfig(stored);
+    draw();
+  }, console.error);
+connection.on('ships_solo_config_saved', loadConfig);
 connection.onConnect(() => {
+  if (screen !== 'loading') loadConfig();
   connection.send('ships_solo_get_state');
   draw();
 });
@@ -197,8 +205,4 @@ const awake = createKeepAwake();
 awake.on();
 addEventListener('click', awake.on, { once: true });
 
-getJson(CONFIG_ADDRESS)
-  .then((stored) => {
-    config = readSoloConfig(stored);
-  }, console.error)
-  .then(() => show('start'));
+loadConfig().then(() => show('start'));
