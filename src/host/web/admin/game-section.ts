@@ -15,6 +15,10 @@ import { podiumOf, renderPodium, renderRanking } from './ranking.ts';
 
 const isUntouched = ({ quiz }: Panel) => quiz.usedQuestions.size === 0;
 
+/** Wybrany na liście, ale nie wczytany: złoto zaczęłoby poprzedni quiz. */
+const choiceWaits = (panel: Panel) =>
+  isUntouched(panel) && panel.chosenFile !== '' && withoutJson(panel.chosenFile) !== panel.quiz.name;
+
 /** Gra czeka na pierwsze pytanie; panel na komputerze ma ten przycisk także w przerwie. */
 const canStart = (panel: Panel) =>
   (isComputer || isUntouched(panel)) && ['INTRO', 'IDLE'].includes(panel.currentGameState?.type ?? '');
@@ -40,7 +44,7 @@ export function gameSection(
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'welcome' })}>👋 Powitanie</button>
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'quiz', keep: true })}>🎮 Quiz</button>
       </div>
-      ${quizChoice(panel, commands, loaded)}
+      ${quizChoice(panel, commands, !loaded || choiceWaits(panel))}
       <section class="music tools">
         <h2>🔊 Muzyka</h2>
         <button type="button" id="btn-music-toggle" class="button ${panel.introMusicActive ? 'stop' : ''}" @click=${commands.toggleIntroMusic}>
@@ -60,7 +64,7 @@ export function gameSection(
 const quizChoice = (
   { files, chosenFile, quizError, lostQuiz }: Panel,
   { change, loadQuiz }: Commands,
-  loaded: boolean,
+  mustLoad: boolean,
 ) => html`
   <section class="quiz-choice">
     <h2><label for="quiz-select">📂 Wybierz Quiz</label></h2>
@@ -76,7 +80,7 @@ const quizChoice = (
         }
       </select>
     </div>
-    <button type="button" class="button ${loaded ? '' : 'main'}" @click=${loadQuiz}>Załaduj</button>
+    <button type="button" class="button ${mustLoad ? 'main' : ''}" @click=${loadQuiz}>Załaduj</button>
     ${quizError ? html`<p class="alarm" role="alert">Nie udało się wczytać quizu: ${quizError}. Jeśli miał pytania, jest uszkodzony — wybierz inny.</p>` : nothing}
     ${lostQuiz ? afterRestart(lostQuiz) : nothing}
     ${files?.length === 0 ? html`<p class="muted">Nie ma jeszcze żadnego quizu.</p>` : nothing}
@@ -102,14 +106,15 @@ function controls(panel: Panel, commands: Commands, secondsLeft: number) {
       : send('admin_toggle_show_players_with_qr');
   const untouched = isUntouched(panel);
   const codeFirst = untouched && needsCode(panel);
+  const startNow = untouched && !codeFirst && !choiceWaits(panel);
   return html`
     <div id="start-game-wrap" class="commands" ?hidden=${!canStart(panel)}>
       ${
         codeFirst
-          ? html`<button type="button" class="button main" @click=${() => send('tv_qr_toggle', { key: 'local' })}>📺 Pokaż kod do gry</button>`
+          ? html`<button type="button" class="button ${choiceWaits(panel) ? '' : 'main'}" @click=${() => send('tv_qr_toggle', { key: 'local' })}>📺 Pokaż kod do gry</button>`
           : nothing
       }
-      <button type="button" class="button ${untouched && !codeFirst ? 'main' : ''}" ${settles(codeFirst, untouched && !codeFirst)} @click=${commands.startGame}>▶️ Rozpocznij rozgrywkę</button>
+      <button type="button" class="button ${startNow ? 'main' : ''}" ${settles(codeFirst, startNow)} @click=${commands.startGame}>▶️ Rozpocznij rozgrywkę</button>
     </div>
     <div class="game-buttons tools">
       <button

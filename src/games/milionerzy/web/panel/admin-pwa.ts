@@ -22,6 +22,7 @@ let tab: Tab = memory.read(STORED_TAB) === 'ono' ? 'ono' : 'mil';
 const panel: Panel = {
   files: [],
   chosenFile: '',
+  loadedFile: '',
   playerName: '',
   gameError: '',
   coupleError: '',
@@ -69,7 +70,9 @@ connection.on('milionerzy_state', (solo) => update({ solo }));
 connection.on('milionerzy_files_list', (files) =>
   update({ files, chosenFile: files.includes(panel.chosenFile) ? panel.chosenFile : '' }),
 );
-connection.on('milionerzy_load_ok', (set) => update({ setMessage: { text: loadedText(set), ok: true } }));
+connection.on('milionerzy_load_ok', (set) =>
+  update({ setMessage: { text: loadedText(set), ok: true }, loadedFile: panel.chosenFile }),
+);
 connection.on('milionerzy_load_error', (text) => update({ setMessage: { text, ok: false } }));
 connection.on('milionerzy_qr_player', ({ qrCode = '', url }) =>
   update({ code: { qr: qrCode, joinUrl: url } }),

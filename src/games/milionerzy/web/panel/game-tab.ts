@@ -43,6 +43,8 @@ function soloStatus({ solo }: Panel) {
 
 function preparations(panel: Panel) {
   const loaded = Boolean(panel.solo?.questionCount);
+  // Zestaw wybrany na liście, ale nie wczytany: złoto zaczęłoby grę poprzednim.
+  const mustLoad = !loaded || (panel.chosenFile !== '' && panel.chosenFile !== panel.loadedFile);
   const signingUp = panel.multi?.phase === 'lobby';
   return html`
     ${signingUp && loaded ? playerRows(panel) : nothing}
@@ -51,5 +53,5 @@ function preparations(panel: Panel) {
     ${ruleSelect(panel)}
     ${hint(loaded ? 'Bieżące pytanie pojawi się tutaj po starcie gry.' : 'Najpierw załaduj zestaw pytań.')}
     ${signingUp && !loaded ? playerRows(panel) : nothing}
-    ${commandDeck(loaded ? 'start' : 'load', [lobbyCommand(panel), startCommand(panel)], loaded ? [] : [loadCommand(panel)])}`;
+    ${commandDeck(mustLoad ? 'load' : 'start', [lobbyCommand(panel), startCommand(panel)], mustLoad ? [loadCommand(panel)] : [])}`;
 }

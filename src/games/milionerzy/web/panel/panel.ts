@@ -16,6 +16,8 @@ export interface Panel {
   code?: JoinCode;
   files: string[];
   chosenFile: string;
+  /** Ostatni zestaw, o którym serwer powiedział temu panelowi, że jest wczytany. */
+  loadedFile: string;
   playerName: string;
   setMessage?: { text: string; ok: boolean };
   gameError: string;

@@ -56,6 +56,7 @@ export function setSection(panel: Panel): TemplateResult {
   const { files, chosenFile, setMessage } = panel;
   const typed = (field: 'chosenFile' | 'playerName') => (event: Event) => {
     panel[field] = fieldValue(event);
+    panel.redraw();
   };
   return html`
     <div class="pick field">

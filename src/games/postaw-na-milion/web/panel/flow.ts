@@ -43,11 +43,17 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
   }
 }
 
-/** Przy wyborze kategorii następnym krokiem są jej dwa przyciski. */
-export const flowButtons = (panel: Panel): unknown =>
-  panel.state.phase === 'category'
-    ? nothing
-    : commandDeck(panel.state.phase, [{ key: panel.state.phase, ...nextStep(panel) }]);
+export function flowButtons(panel: Panel): unknown {
+  const { state, chosenFile, send } = panel;
+  // Przy wyborze kategorii następnym krokiem są jej dwa przyciski.
+  if (state.phase === 'category') return nothing;
+  // Zestaw wybrany na liście, ale nie wczytany: złoto zaczęłoby grę poprzednim.
+  const mustLoad = ['idle', 'lobby'].includes(state.phase) && chosenFile && chosenFile !== state.setFile;
+  const step = mustLoad
+    ? { key: 'load', label: '📂 Załaduj wybrany zestaw', press: () => send('pnm_load', { file: chosenFile }) }
+    : { key: state.phase, ...nextStep(panel) };
+  return commandDeck(step.key, [step]);
+}
 
 export function endButtons({ state, send }: Panel): TemplateResult {
   const end = () => confirm('Zakończyć grę teraz i pokazać wyniki?') && send('pnm_end');
