@@ -71,8 +71,17 @@ const wholeHallDraw = (equals: readonly PnmRankingEntry[]) => html`
     <ul>${equals.map(({ name }) => html`<li>${name}</li>`)}</ul>
   </main>`;
 
+/** Zero złotych na złotym stopniu wyglądałoby jak wygrana. */
+const nobodyWon = (players: readonly PnmRankingEntry[]) => html`
+  <main class="results equals">
+    <h1>Koniec gry</h1>
+    <p class="draw">Wszystkie pieniądze przepadły</p>
+    <ul>${players.map(({ name }) => html`<li>${name}</li>`)}</ul>
+  </main>`;
+
 export function finalView({ ranking, bundle }: PnmPublicState): TemplateResult {
   const ranked = ranking ?? [];
+  if (ranked.length > 0 && ranked.every(({ money }) => money === 0)) return nobodyWon(ranked);
   if (ranked[0] && ranked.length === 1) return soleWinner(ranked[0], bundle);
   const { steps, others, draw } = onPodium(ranked, ({ money }) => money);
   const block = ({ entry, place }: Placed<PnmRankingEntry>) => html`

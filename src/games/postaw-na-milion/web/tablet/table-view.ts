@@ -35,6 +35,8 @@ function message({ status, phase, round, rounds, offer, result, rank, players, b
   }
   if (phase === 'question') return box('hint', 'Możesz już rozkładać pliki');
   if (phase === 'locked') return box('', 'Zakłady zamknięte — patrz na ekran!');
+  if (phase === 'final' && rank === 1 && bundles === 0)
+    return box('', 'Koniec gry. Wszystkie pieniądze przepadły.', bundles);
   if (phase === 'final')
     return box(rank === 1 ? 'good' : '', rank ? `${rank}. miejsce na ${players}` : 'Koniec gry', bundles);
   if (!result) return nothing;
