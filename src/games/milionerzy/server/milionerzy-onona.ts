@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { shuffled } from '../../../core/common/chance.ts';
 import { parseJson } from '../../../core/common/json.ts';
 import { cleanPlayerName } from '../../../core/common/lobby.ts';
+import { textOf } from '../../../core/common/read.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
@@ -47,6 +48,7 @@ export function createCoupleGame(
   const seats = createTokenSeats<rules.Role>();
   const freedSeats = createFreedSeats<rules.Role>();
   const names = new Map<rules.Role, string>();
+  const entries = new Map<rules.Role, string>();
   let game = rules.newGame();
 
   const lobbyInfo = (): OnoLobbyInfo => ({
@@ -80,10 +82,13 @@ export function createCoupleGame(
   function signOut(role: rules.Role) {
     for (const socket of seats.free(role)) socket.emit('ono_kicked');
     names.delete(role);
+    entries.delete(role);
   }
 
-  function takeRole(socket: GameSocket, role: rules.Role, name: string) {
-    if (seats.isOnline(role)) {
+  function takeRole(socket: GameSocket, role: rules.Role, name: string, entry: string) {
+    // Połączenie, z którego tablet zgłosił się pierwszy raz, mogło umrzeć, zanim doszła odpowiedź.
+    const repeated = entry !== '' && entry === entries.get(role);
+    if (seats.isOnline(role) && !repeated) {
       socket.emit('ono_error', `${rules.ROLE_NAME[role]} już gra na innym urządzeniu`);
       return;
     }
@@ -94,6 +99,7 @@ export function createCoupleGame(
     if (previous && !seats.isOnline(previous)) signOut(previous);
     seats.take(socket, role);
     names.set(role, name || rules.ROLE_NAME[role]);
+    entries.set(role, entry);
     welcome(socket, role);
   }
 
@@ -110,9 +116,9 @@ export function createCoupleGame(
       socket.join(WAITING);
       socket.emit('ono_lobby', lobbyInfo());
     });
-    on('ono_join', ({ role, name }) => {
+    on('ono_join', ({ role, name, entry }) => {
       const wanted = rules.readRole(role);
-      if (wanted && game.active) takeRole(socket, wanted, cleanPlayerName(name));
+      if (wanted && game.active) takeRole(socket, wanted, cleanPlayerName(name), textOf(entry));
     });
     on('ono_answer', ({ pick, token }) => answer(seats.find(socket, token), rules.readPick(pick)));
     on('ono_get', async () => {

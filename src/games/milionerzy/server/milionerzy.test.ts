@@ -208,6 +208,14 @@ test('ON / ONA: jeden tablet ma jedną rolę, a gra kończy się z pytaniami', a
     'Pani młoda już gra na innym urządzeniu',
   );
 
+  // Odpowiedź przepadła z połączeniem, o którym serwer myśli, że żyje; tablet zgłasza się jeszcze raz.
+  const his = { role: 'groom', name: 'Jan', entry: 'tablet-pana' } as const;
+  await next((await server.guest()).emit('ono_join', his), 'ono_you');
+  await next((await server.guest()).emit('ono_join', his), 'ono_you');
+  expect(await next(other.emit('ono_join', { ...his, entry: 'inny' }), 'ono_error')).toBe(
+    'Pan młody już gra na innym urządzeniu',
+  );
+
   host.emit('ono_start');
   for (const pick of ['partner', 'me'] as const) {
     await next(

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { LONGEST_PLAYER_NAME } from '../../../../core/common/lobby.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
+import { guestToken } from '../../../../ui/web/guest-token.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { forgetsNote } from '../../../../ui/web/tablet/forgets.ts';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
@@ -32,8 +33,9 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
   const picked = createPendingTap<CouplePick>(connection, (pick) =>
     connection.send('ono_answer', { pick, token }),
   );
+  const entry = guestToken() || Math.random().toString(36).slice(2);
   const joining = createPendingTap<{ role: Role; name: string }>(connection, (spouse) =>
-    connection.send('ono_join', spouse),
+    connection.send('ono_join', { ...spouse, entry }),
   );
 
   const hello = () => void connection.send('ono_hello', { token });
