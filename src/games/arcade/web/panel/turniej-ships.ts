@@ -10,27 +10,41 @@ import { QuizShipsEditor } from './turniej-ships-editor.ts';
 export function createShipsBox(
   send: Connection['send'],
   redraw: () => void,
-): (state: RetroTournamentPayload) => TemplateResult {
+): {
+  view(state: RetroTournamentPayload): TemplateResult;
+  /** Przed poleceniem turnieju: kto narysował floty, ten chce nimi zagrać, także bez „Zapisz statki”. */
+  saveDrawn(): void;
+} {
   let open = false;
   let editors: Teams<{ get(): ShipsPack }> | undefined;
+  let saved = '';
+
+  const drawn = () => editors && { blue: editors.blue.get(), red: editors.red.get() };
 
   function toggle({ shipsBlue, shipsRed }: RetroTournamentPayload) {
     open = !open;
     redraw();
-    editors ??= perTeam((team) =>
+    if (editors) return;
+    editors = perTeam((team) =>
       QuizShipsEditor.mount(byId(`rt-ships-${team}`), {
         ...(team === 'blue' ? shipsBlue : shipsRed),
         id: `rt-${team}`,
         title: `⚓ ${NAME_OF[team]}`,
       }),
     );
+    saved = JSON.stringify(drawn());
   }
 
   function save() {
-    if (editors) send('retro_tournament_ships', { blue: editors.blue.get(), red: editors.red.get() });
+    const fleets = drawn();
+    if (fleets && send('retro_tournament_ships', fleets)) saved = JSON.stringify(fleets);
   }
 
-  return (state) => {
+  function saveDrawn() {
+    if (editors && JSON.stringify(drawn()) !== saved) save();
+  }
+
+  function view(state: RetroTournamentPayload) {
     const chosen = state.games.includes('statki');
     open &&= chosen;
     return html`
@@ -45,5 +59,7 @@ export function createShipsBox(
         <div id="rt-ships-red"></div>
         <button id="rt-ships-save" type="button" class="button" @click=${save}>Zapisz statki</button>
       </div>`;
-  };
+  }
+
+  return { view, saveDrawn };
 }

@@ -58,7 +58,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
     if (!sent) toast('Brak połączenia z serwerem.');
     return sent;
   };
-  const shipsBox = createShipsBox(send, redraw);
+  const ships = createShipsBox(send, redraw);
   const autoplay = () => byId<HTMLInputElement>('rt-autoplay').checked;
   const phase = () => state?.phase ?? 'idle';
 
@@ -69,6 +69,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
       resting.delete(button);
       redraw();
     }, TAP_GUARD_MS);
+    ships.saveDrawn();
     act();
     redraw();
   }
@@ -169,7 +170,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
     <label><input id="rt-autoplay" type="checkbox" autocomplete="off">Autoplay (bez prowadzącego)</label>
     <details id="rt-help" class="fold"><summary>Zasady</summary><p class="muted small">${HELP}</p></details>
     <button id="rt-again" type="button" class="button" ?disabled=${!state?.active} @click=${again}>Kolejny turniej</button>
-    ${state ? shipsBox(state) : nothing}
+    ${state ? ships.view(state) : nothing}
     ${deckView()}`;
 
   function sync(next: RetroTournamentPayload | undefined) {

@@ -147,4 +147,11 @@ test('„Zapisz statki” zapisuje to, co widać w edytorach, choć w międzycza
     phone.getByText('Zapisz statki').tap(),
   ]);
   expect(shipsBlue.boardSize).toBe(8);
+
+  await phone.locator('#rt-ships-blue').getByText('6x6').tap();
+  phone.once('dialog', (dialog) => dialog.accept());
+  await Promise.all([
+    next(host, 'retro_tournament', ({ active, shipsBlue }) => active && shipsBlue.boardSize === 6),
+    phone.getByRole('button', { name: 'Start turnieju' }).last().tap(),
+  ]);
 });
