@@ -16,18 +16,30 @@ afterEach(() => void vi.useRealTimers());
 test('seria stuknięć to jeden zakład; po przerwie idzie znowu, ale tylko w tym samym pytaniu', () => {
   vi.useFakeTimers();
   const send = vi.fn();
-  const draft = createBetDraft(send);
+  const reconnect = vi.fn();
+  const draft = createBetDraft(send, reconnect);
   draft.follow(asked(1));
   for (const bet of [1, 2, 3]) draft.place([bet, 0, 0]);
   vi.advanceTimersByTime(120);
   expect(send.mock.calls).toEqual([[[3, 0, 0]]]);
 
+  vi.advanceTimersByTime(6000);
+  expect(reconnect).toHaveBeenCalledOnce();
   draft.doubt();
   draft.follow(asked(1));
   expect(send).toHaveBeenCalledTimes(2);
 
+  draft.place([4, 0, 0]);
+  vi.advanceTimersByTime(120);
+  draft.follow({ ...asked(1), bets: [4, 0, 0] });
+  vi.advanceTimersByTime(6000);
+  expect(reconnect).toHaveBeenCalledOnce();
+
+  draft.place([5, 0, 0]);
+  vi.advanceTimersByTime(120);
+  send.mockClear();
   draft.doubt();
   draft.follow(asked(2));
-  expect(send).toHaveBeenCalledTimes(2);
+  expect(send).not.toHaveBeenCalled();
   expect(draft.bets).toBeUndefined();
 });

@@ -2,6 +2,8 @@ import { sameBets } from '../../common/bets.ts';
 import type { PnmPersonalState } from '../../common/views.ts';
 
 const QUIET_MS = 120;
+/** Połączenie, które umarło bez słowa, przeglądarka zauważa dopiero po 45 s, a pytanie trwa krócej. */
+const SILENT_MS = 6000;
 
 export const isBetting = ({ status, phase, question }: PnmPersonalState): boolean =>
   status === 'playing' && phase === 'question' && question !== null;
@@ -18,17 +20,21 @@ export interface BetDraft {
   drop(): void;
 }
 
-export function createBetDraft(send: (bets: number[]) => void): BetDraft {
+export function createBetDraft(send: (bets: number[]) => void, reconnect: () => void): BetDraft {
   let local: number[] | undefined;
   let waiting: number[] | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let silent: ReturnType<typeof setTimeout> | undefined;
   let asked = '';
   let doubted = false;
 
   function flush() {
     clearTimeout(timer);
-    if (waiting) send(waiting);
+    if (!waiting) return;
+    send(waiting);
     waiting = undefined;
+    clearTimeout(silent);
+    silent = setTimeout(() => local && reconnect(), SILENT_MS);
   }
 
   function drop() {

@@ -20,7 +20,10 @@ let errorTimer: ReturnType<typeof setTimeout> | undefined;
 
 const sleepNotice = holdTabletScreen(draw);
 const suspense = createSuspense(draw);
-const draft = createBetDraft((bets) => connection.send('pnm_bet', { bets, token: signUp.token }));
+const draft = createBetDraft(
+  (bets) => connection.send('pnm_bet', { bets, token: signUp.token }),
+  () => connection.connected && connection.reconnect(),
+);
 const signUp = createSignUp({
   connection,
   game: 'pnm',
