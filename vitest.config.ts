@@ -2,10 +2,11 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { dirname, join } from 'node:path';
 import { defineConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { PATIENCE } from './test/patience.ts';
 
-/** Zajmują stałe porty programu albo cały procesor, więc idą po kolei i dopiero po pozostałych. */
-const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts', 'test/evening.test.ts'];
+/** Zajmują stałe porty programu, więc idą po kolei i dopiero po pozostałych. */
+const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts'];
 
 const tests = ['src', 'test', 'tools'].flatMap((folder) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
@@ -27,6 +28,19 @@ function isHeavy(file: string): boolean {
 }
 const rules = tests.filter((file) => !isHeavy(file));
 
+/**
+ * Świeży klon nie zna czasów i zaczyna od największych plików, a testy wielu pokoi naraz są krótkie i trwają
+ * najdłużej: zaczęte na końcu, szłyby same.
+ */
+class ManyRoomsFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const place = ({ moduleId, project }: TestSpecification) =>
+      2 * project.config.sequence.groupOrder +
+      (dirname(moduleId) === join(import.meta.dirname, 'test') ? 0 : 1);
+    return (await super.sort(files)).sort((one, other) => place(one) - place(other));
+  }
+}
+
 export default defineConfig({
   test: {
     silent: 'passed-only',
@@ -36,6 +50,7 @@ export default defineConfig({
     // Testy stawiają prawdziwe serwery i przeglądarki: część rdzeni zostaje dla nich.
     maxWorkers: Math.max(2, Math.round(availableParallelism() * 0.6)),
     env: { TRAMVELA_APP_PATH: import.meta.dirname },
+    sequence: { sequencer: ManyRoomsFirst },
     projects: [
       { extends: true, test: { name: 'zasady', include: rules } },
       {
