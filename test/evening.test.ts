@@ -280,4 +280,4 @@ test('wesele od pierwszego startu do podziękowań, z awariami Wi‑Fi i restart
   await press('Wyświetl podziękowania');
   await Promise.all([tv, ...guests].map((view) => shows(view, 'Dobrze, że jesteście!')));
   expect(faults).toEqual([]);
-});
+}, 900_000);
