@@ -34,7 +34,7 @@ import { createWifiSignal } from './core/server/network/wifi-signal.ts';
 import { pageRoutes, staticFolders } from './core/server/pages/pages.ts';
 import { answerErrors, answerMissing } from './core/server/pages/request-errors.ts';
 import { readyBanner } from './core/server/program/banner.ts';
-import { createDesktopBridge, desktopRoutes } from './core/server/program/desktop-bridge.ts';
+import { BRIDGE, createDesktopBridge, desktopRoutes } from './core/server/program/desktop-bridge.ts';
 import { createFirstSteps } from './core/server/program/first-steps.ts';
 import { updateRoutes } from './core/server/program/updates.ts';
 import { versionRoute } from './core/server/program/version.ts';
@@ -54,6 +54,8 @@ export interface GameServerOptions {
   env: Env;
   port?: number;
   httpsPort?: number;
+  /** Gdzie słucha program okienkowy. */
+  bridge?: typeof BRIDGE;
 }
 
 export interface GameServer {
@@ -70,7 +72,12 @@ export interface GameServer {
 const PATIENCE = { requestTimeout: 3600 * 1000 };
 
 /** Cały serwer gry. Kolejność wczytywania, tras i zdarzeń to kolejność na tych listach. */
-export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameServerOptions): GameServer {
+export function createGameServer({
+  env,
+  port = 3000,
+  httpsPort = 3443,
+  bridge = BRIDGE,
+}: GameServerOptions): GameServer {
   const places = settlePlaces(env);
   const closing: (() => void | Promise<void>)[] = [];
 
@@ -123,7 +130,7 @@ export function createGameServer({ env, port = 3000, httpsPort = 3443 }: GameSer
   const firstSteps = createFirstSteps(core);
   const gameModes = createGameModes();
   const tv = createTvViews(core, gameModes, firstSteps);
-  const callDesktop = createDesktopBridge();
+  const callDesktop = createDesktopBridge(bridge);
   const wifiSignal = createWifiSignal(core);
 
   const frame: Frame = {

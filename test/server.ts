@@ -65,6 +65,8 @@ export async function startTestServer(
     },
     port: options.port ?? 0,
     httpsPort: 0,
+    // Program uruchomiony obok testów przejąłby telewizor i okna wyboru plików.
+    bridge: { host: '127.0.0.1', port: 1 },
   });
   await server.doListen();
   const { port, httpsPort } = await server.listening();
