@@ -1,8 +1,9 @@
 import { withoutJson } from '../../../core/common/json.ts';
 import { listOf, readText } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
-import { change, clearQuestion, noVotes } from '../../quiz/common/game.ts';
+import { change, clearQuestion, noVotes, sceneOf } from '../../quiz/common/game.ts';
 import { PICK_TYPES } from '../../quiz/common/question-kinds.ts';
+import { isQuestionScene } from '../../quiz/common/state.ts';
 import { closeWithoutAward } from '../common/awards.ts';
 import {
   DEFAULT_POINTS,
@@ -118,6 +119,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     if (!question) return refuse('Brak pytania na liście bocznej Party Quiz.');
     state.quiz ??= emptySession();
     leaveQuestion();
+    pauseQuiz();
     gameStateQuestionsBeforeGolden = shown.questions;
     shown.questions = [...state.quiz.questions, question];
     state.currentSideListId = listId;
@@ -132,11 +134,26 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     change(quiz.game, { type: 'INTRO', showZarazZaczynamy: false, showPlayersWithQR: false });
   }
 
+  /** Quiz, któremu pytanie z listy bocznej zabrało ekran; wraca w przerwie po swoim pytaniu. */
+  let pausedQuiz: ReturnType<typeof sceneOf> | undefined;
+
+  function pauseQuiz() {
+    if ([pausedQuiz?.questions, state.quiz?.questions].includes(shown.questions)) return;
+    quiz.settle();
+    const scene = sceneOf(quiz.game);
+    pausedQuiz = { ...scene, type: isQuestionScene(scene.type) ? 'IDLE' : scene.type };
+  }
+
+  function resumeQuiz() {
+    if (pausedQuiz?.questions === shown.questions) change(quiz.game, pausedQuiz);
+    pausedQuiz = undefined;
+  }
+
   /** Oddaje pytanie, które z ekranu zdjął sam kafelek quizu. */
   let bringBack: (() => void) | undefined;
 
   function setAside() {
-    const screen = { ...shown };
+    const screen = sceneOf(quiz.game);
     const mainList = gameStateQuestionsBeforeGolden;
     const { currentIndex, currentSideListId, currentSideListIndex, questionAwarded, revertibleAward } = state;
     const place = { currentIndex, currentSideListId, currentSideListIndex, questionAwarded, revertibleAward };
@@ -144,7 +161,8 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     if (PHOTO_VOTES.includes(screen.activeQuestion?.type ?? '')) return;
     const { questions } = shown;
     bringBack = () => {
-      if (shown.questions !== questions || shown.activeQuestionIndex >= 0) return;
+      if (shown.questions !== questions || isQuestionScene(shown.type)) return;
+      pauseQuiz();
       gameStateQuestionsBeforeGolden = mainList;
       Object.assign(state, place);
       change(quiz.game, screen);
@@ -156,7 +174,10 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       bringBack?.();
       bringBack = undefined;
     }
-    if (next === 'quiz' && state.currentIndex >= 0) setAside();
+    if (next === 'quiz') {
+      if (state.currentIndex >= 0) setAside();
+      resumeQuiz();
+    }
     if (next === 'party' || previous === 'party') game.broadcastPartyState();
   });
   gameModes.onEnter((mode, changed) => {

@@ -145,6 +145,13 @@ export const change = ({ state }: QuizGame, fields: Partial<QuizGameState>): voi
   Object.assign(state, fields);
 };
 
+/** To, co quiz ma na ekranie. Drużyny i ustawienia gospodarz mógł zmienić, gdy grało co innego. */
+export function sceneOf({ state }: QuizGame) {
+  const { loadStamp, teamBattleMode, teams, showQROnPhones, sendImagesToPhones, thanksScreen, ...scene } =
+    state;
+  return scene;
+}
+
 /** Nigdy poniżej zera: laptop, który złapał internet, potrafi cofnąć zegar w środku pytania. */
 export const secondsSinceStart = ({ questionStartTime }: QuizGameState, now: number): number =>
   questionStartTime === null ? 0 : Math.max(0, Math.floor((now - questionStartTime) / 1000));

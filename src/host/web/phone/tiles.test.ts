@@ -7,8 +7,8 @@ import type { PartyStatePayload } from '../../../games/party-quiz/common/state.t
 import type { UpdateStatePayload } from '../../../games/quiz/common/state.ts';
 
 const QUESTIONS = [
-  { type: 'QUIZ', question: 'Gdzie się poznali?', answers: ['Sopot', 'Ustka'], correct: 0 },
-  { type: 'QUIZ', question: 'Kto prowadzi?', answers: ['Ona', 'On'], correct: 0 },
+  { type: 'QUIZ', question: 'Gdzie się poznali?', answers: ['Sopot', 'Ustka'], correct: 0, time: 900 },
+  { type: 'QUIZ', question: 'Kto prowadzi?', answers: ['Ona', 'On'], correct: 0, time: 900 },
 ];
 
 let browser: Browser;
@@ -21,10 +21,7 @@ let party: PartyStatePayload;
 beforeAll(async () => {
   [browser, server] = await Promise.all([openBrowser(), startTestServer()]);
   for (const folder of ['quizzes', 'party-quizzes'])
-    writeJsonSync(`${server.dataDir}/${folder}/wesele.json`, {
-      disableTimePoints: true,
-      questions: QUESTIONS,
-    });
+    writeJsonSync(`${server.dataDir}/${folder}/wesele.json`, { questions: QUESTIONS });
   host = await server.host();
   host.on('update_state', (state) => {
     quiz = state;
@@ -59,6 +56,20 @@ test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica F
     expect(quiz, other).toMatchObject({ type: 'GAME', activeQuestionIndex: 1, showPlayersWithQR: false });
   }
 
+  await tapTile('Party Quiz');
+  const partyIsOn = next(host, 'screen_switch');
+  host.emit('party_run_golden_question', 0);
+  await partyIsOn;
+  await tapTile('Quiz');
+  const clock = { quizOptions: { disableTimePoints: false } };
+  expect(quiz).toMatchObject({ type: 'IDLE', activeQuestionIndex: 1, ...clock });
+  host.emit('admin_set_teams', { teamA: 'Kuzyni', teamB: 'Sąsiedzi' });
+  await tapTile('Party Quiz');
+  expect([party.currentGoldenIndex, quiz.type]).toEqual([0, 'GAME']);
+  await tapTile('Quiz');
+  expect(quiz).toMatchObject({ activeQuestionIndex: 1, teamBattleMode: true, ...clock });
+
+  await tapTile('Party Quiz');
   host.emit('party_load_quiz', 'wesele.json');
   host.emit('party_run_question', 0);
   host.emit('party_award_points', { team: 'blue' });
