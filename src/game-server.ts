@@ -183,7 +183,7 @@ export function createGameServer({
     packageRoutes(core),
   ];
   for (const stage of chain) app.use(stage);
-  app.use(answerMissing, answerErrors);
+  app.use(answerMissing(places), answerErrors);
   logConnections(http);
 
   const families: EventFamily[] = [

@@ -39,6 +39,7 @@ const hostPages: Pages = {
   '/studio-gier-muzycznych.html': 'src/music/web/pages/studio.html',
   '/join.html': 'src/venue/web/join.html',
   '/dolacz.html': 'src/venue/web/dolacz.html',
+  '/brak-strony.html': 'src/venue/web/brak-strony.html',
   '/Screen.html': 'src/games/quiz/web/screen/screen.html',
   '/milionerzy/screen.html': 'src/games/milionerzy/web/screen/screen.html',
   '/milionerzy/admin-pwa.html': 'src/games/milionerzy/web/panel/admin-pwa.html',
