@@ -85,8 +85,10 @@ export function lobby({ heading, text, chips, qr, joinUrl }: Lobby, studio: Stud
   const ownCode = qr
     ? html`<div class="codes own"><figure><img src=${qr} alt="Kod QR"></figure><p>${joinUrl}</p></div>`
     : nothing;
+  // Kilka kodów obok siebie potrzebuje całej szerokości.
+  const beside = accessCards(studio.access).length < 2;
   return html`
-    <section class="lobby">
+    <section class="lobby ${beside ? 'beside' : ''}">
       <h1 class="shine">${heading}</h1>
       <p>${tiedWords(text)}</p>
       ${codes === nothing ? ownCode : codes}
