@@ -38,6 +38,12 @@ const LIKELY: Partial<Record<Phase, string>> = {
 
 const isLastRound = ({ roundIndex, rounds }: RetroTournamentPayload) => roundIndex + 1 >= rounds;
 
+const scoreBoard = ({ scores: { blue, red } }: RetroTournamentPayload) => html`
+  <p id="rt-score">
+    <span class="blue">Niebiescy <b class="figure">${blue}</b></span>
+    <span class="red"><b class="figure">${red}</b> Czerwoni</span>
+  </p>`;
+
 function roundCommand(phase: Phase): { label: string; question?: string } {
   if (phase === 'round_score') {
     return { label: 'Powtórz tę rundę', question: 'Powtórzyć tę rundę? Punkty z niej zostaną odjęte.' };
@@ -164,6 +170,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
     );
 
   const view = (): unknown => html`
+    ${state?.active ? scoreBoard(state) : nothing}
     <p id="rt-status" role="status">${statusLine(state)}</p>
     ${pickView(state && pickBox(state))}
     <div class="rg-box"><b>Gry w turnieju</b>${state ? gamesView(state) : nothing}</div>
