@@ -59,6 +59,14 @@ test('nowy nick dopływa do tych, które już płyną; w quizie „Zaraz zaczyna
   await phone('<i>Tomek</i>');
   await expect.poll(() => reads(tv, '.float-nick')).toEqual(['Ania', '<i>Tomek</i>']);
   expect(await ania?.evaluate((nick) => nick.isConnected)).toBe(true);
+
+  // Kody i krój pisma dochodzą po nickach i zwężają im miejsce tak samo jak węższe okno.
+  await Promise.all(Array.from({ length: 28 }, (_, place) => phone(`Ciocia Genowefa ${place}`)));
+  await expect.poll(() => tv.locator('.float-nick').count()).toBe(30);
+  await tv.setViewportSize({ width: 1000, height: 1080 });
+  const cutOff = () =>
+    tv.locator('.float-nicks').evaluate((layer) => layer.scrollHeight - layer.clientHeight);
+  await expect.poll(cutOff).toBeLessThanOrEqual(0);
   host.emit('admin_intro');
   await tv.locator('#zaraz-zaczynamy-overlay').waitFor();
 });

@@ -9,6 +9,12 @@ const NEW_MS = 5000;
 /** Gdy naraz wraca cała sala, nie ma kogo wyróżniać. */
 const FEW = 10;
 
+let onScreen: HTMLElement | undefined;
+const refit = () => onScreen && makeRoom(onScreen);
+/** Kody i krój pisma dochodzą później niż nicki i zabierają im miejsce. */
+const room = new ResizeObserver(refit);
+document.fonts.addEventListener('loadingdone', refit);
+
 /** Każdy nick ma własne miejsce obok kodów. Dochodzą i znikają tylko ci, którzy doszli albo wyszli. */
 export function updateFloatingNicks(layer: HTMLElement | null, playerNicks: readonly string[] = []): void {
   if (!layer) return;
@@ -26,9 +32,15 @@ export function updateFloatingNicks(layer: HTMLElement | null, playerNicks: read
     if (highlight) setTimeout(() => element.classList.remove('joins'), NEW_MS);
   }
   makeRoom(layer);
+  if (layer === onScreen) return;
+  room.disconnect();
+  room.observe(layer);
+  onScreen = layer;
 }
 
 export function stopFloatingNicks(): void {
+  room.disconnect();
+  onScreen = undefined;
   for (const nick of shown.keys()) remove(nick);
 }
 
