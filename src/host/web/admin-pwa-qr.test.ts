@@ -56,3 +56,12 @@ test.each([
   for (const text of expected) await page.getByText(text).waitFor();
   expect(await page.getByAltText('QR certyfikatu').count()).toBe(0);
 });
+
+test('„Powrót” zamyka okno z kodem, zamiast otwierać w nim drugą stronę startową', async () => {
+  const start = await visit(browser, 'laptop', `${server.url}/start.html`);
+  const opened = start.context().waitForEvent('page');
+  await start.getByRole('link', { name: 'Panel na telefonie' }).click();
+  const code = await opened;
+  await Promise.all([code.waitForEvent('close'), code.getByText('Powrót do wyboru trybu').click()]);
+  expect(start.context().pages()).toEqual([start]);
+});

@@ -34,12 +34,19 @@ const certificate = ({ certQr, certUrl }: Reply) => html`
     <p class="small">${certUrl ?? ''}</p>
   </section>`;
 
+/** Strona startowa otwiera kod w osobnym oknie. Druga taka strona myliłaby: zamknięcie pierwszej kończy program. */
+function goBack(event: Event) {
+  if (history.length > 1 || document.referrer !== `${location.origin}/start.html`) return;
+  event.preventDefault();
+  window.close();
+}
+
 function draw(box: unknown, reply?: Reply) {
   const withCertificate = reply !== undefined && isHttps(reply) && Boolean(reply.certQr);
   render(
     html`
       <main class=${withCertificate ? 'two' : ''}>
-        <a class="button quiet back" href="/start.html">← Powrót do wyboru trybu</a>
+        <a class="button quiet back" href="/start.html" @click=${goBack}>← Powrót do wyboru trybu</a>
         <h1>📱 Panel na telefonie</h1>
         <p class="muted">Zeskanuj kod QR telefonem, aby otworzyć panel sterowania na urządzeniu mobilnym.</p>
         ${reply ? badge(reply) : nothing}
