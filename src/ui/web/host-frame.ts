@@ -81,16 +81,19 @@ export function forwardGestures(): void {
   watchGestures(document, (type) => window.parent.postMessage({ type }, location.origin));
 }
 
-/** Panel telefonu znaczy ramkę klasą `off-tv`, dopóki jej gry nie ma na telewizorze. */
-function followTvMark(frame: Element) {
-  const copy = () => document.documentElement.classList.toggle('off-tv', frame.classList.contains('off-tv'));
+/** Panel telefonu znaczy ramkę: jej gry nie ma na telewizorze albo telefon stracił połączenie. */
+function followMarks(frame: Element) {
+  const copy = () => {
+    for (const mark of ['off-tv', 'no-link'])
+      document.documentElement.classList.toggle(mark, frame.classList.contains(mark));
+  };
   new MutationObserver(copy).observe(frame, { attributeFilter: ['class'] });
   copy();
 }
 
 applyMode(readMode());
 if (inPhonePanel) {
-  if (window.frameElement) followTvMark(window.frameElement);
+  if (window.frameElement) followMarks(window.frameElement);
   document.documentElement.classList.add('tvl-in-pwa');
   forwardGestures();
 }

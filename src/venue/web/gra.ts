@@ -170,8 +170,11 @@ connection.onConnect(() => {
   connection.send('guest_hub_join');
 });
 
+/** Strona gry zwykle sama mówi, że nie ma połączenia; dwa takie napisy nachodziłyby na siebie. */
+const gameSaysSo = () => Boolean(framedPage()?.querySelector('.banner:not([hidden])'));
+
 connection.onLost(() => {
-  offline.hidden = false;
+  offline.hidden = gameSaysSo();
   lostAt ||= Date.now();
 });
 
@@ -183,7 +186,7 @@ setInterval(() => {
     if (missing > 1) gameFailed();
     return;
   }
-  if (current) offline.hidden = false;
+  if (current) offline.hidden = gameSaysSo();
   lostAt ||= Date.now();
   if (!asleep && Date.now() - lostAt > LOST_SLEEP_MS) goSleep('lost');
 }, WATCH_MS);

@@ -53,8 +53,9 @@ function redraw() {
   });
 }
 
+/** Okno ma swoją nazwę, więc drugie stuknięcie wraca do niego, zamiast otwierać następne. */
 function newWindow(address: string, label: string, className = ''): TemplateResult {
-  return html`<a class=${className} href=${address} target="_blank">${label}</a>`;
+  return html`<a class=${className} href=${address} target=${address}>${label}</a>`;
 }
 
 async function readVersion() {

@@ -167,6 +167,7 @@ function draw() {
         <p class="elsewhere small muted" ?hidden=${onTv}>
           Telewizor pokazuje teraz co innego. Ten ekran włączysz przyciskiem „👋 Powitanie” w panelu quizu.
         </p>
+        <p class="elsewhere small muted">Program pamięta ten ekran do zamknięcia. Na sali ustaw go po uruchomieniu.</p>
       </footer>`,
     document.body,
   );

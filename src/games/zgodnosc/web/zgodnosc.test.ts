@@ -28,8 +28,11 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   });
   panel.on('dialog', (question) => question.accept());
   const press = (name: string) => panel.getByRole('button', { name }).first().click();
-  await panel.getByPlaceholder('Imię Pana Młodego').fill('Bartłomiej');
-  await panel.getByPlaceholder('Imię Pani Młodej').fill('Małgorzata');
+  await panel.getByPlaceholder('Imię Pana Młodego').click();
+  await panel.keyboard.type('Bartłomiej');
+  await panel.getByPlaceholder('Imię Pani Młodej').click();
+  await panel.keyboard.type('Małgorzata');
+  await panel.getByText('Pan młody: Bartłomiej').waitFor();
   await press('Pokaż grę na TV');
   await panel.getByLabel('Odkryj samo').uncheck();
 

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { countedPlayers } from '../../../core/common/polish.ts';
-import { byId } from '../../../ui/web/dom.ts';
+import { byId, selectAll } from '../../../ui/web/dom.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
 import { placeOfControl } from './quiz-list.ts';
@@ -56,8 +56,8 @@ export const settingsSection = (panel: Panel, commands: Commands) => html`
 const teamBattle = ({ currentGameState: state }: Panel, { activateTeamMode }: Commands) => html`
   <section class="card teams">
     <h2>⚔️ Team Battle – ustawienia drużyn</h2>
-    <label class="field">Nazwa Drużyny A: <input id="team-a-name" value="Team Panny Młodej" placeholder="Drużyna A" maxlength="60"></label>
-    <label class="field">Nazwa Drużyny B: <input id="team-b-name" value="Team Pana Młodego" placeholder="Drużyna B" maxlength="60"></label>
+    <label class="field">Nazwa Drużyny A: <input id="team-a-name" value="Team Panny Młodej" @focus=${selectAll} placeholder="Drużyna A" maxlength="60"></label>
+    <label class="field">Nazwa Drużyny B: <input id="team-b-name" value="Team Pana Młodego" @focus=${selectAll} placeholder="Drużyna B" maxlength="60"></label>
     <button type="button" class="button" @click=${() => activateTeamMode(typed('team-a-name'), typed('team-b-name'))}>AKTYWUJ TRYB DRUŻYNOWY</button>
     ${
       state?.teamBattleMode && state.teams

@@ -131,12 +131,12 @@ function panelHead(panel: Panel, open: GamePanel, { openAdm, putOnTv }: Commands
 }
 
 function gamePanel({ key, name, tv, address, allow }: GamePanel, panel: Panel) {
-  const { open, framed } = panel;
+  const { open, framed, link } = panel;
   const offTv = markedMode(panel) !== tv;
   return address
     ? html`
       <iframe
-        class=${classMap({ 'off-tv': offTv })} title="Admin ${name}" allow=${allow ?? ''} src=${framed.has(key) ? address : nothing} ?hidden=${open?.key !== key || !framed.has(key)}
+        class=${classMap({ 'off-tv': offTv, 'no-link': link !== 'online' })} title="Admin ${name}" allow=${allow ?? ''} src=${framed.has(key) ? address : nothing} ?hidden=${open?.key !== key || !framed.has(key)}
       ></iframe>`
     : html`<section id="panel-${key}" class=${classMap({ card: true, 'off-tv': offTv })} ?hidden=${open?.key !== key}></section>`;
 }

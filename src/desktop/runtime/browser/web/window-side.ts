@@ -114,10 +114,10 @@ function settleIn(send: (message: string) => void) {
     };
     addEventListener('click', (event) => {
       const link = event.composedPath().find((item) => item instanceof HTMLAnchorElement);
-      if (event.defaultPrevented || !link?.href || link.target !== '_blank' || link.hasAttribute('download'))
-        return;
+      const here = !link?.target || /^_(self|parent|top)$/.test(link.target);
+      if (event.defaultPrevented || !link?.href || here || link.hasAttribute('download')) return;
       event.preventDefault();
-      window.open(link.href, '_blank');
+      window.open(link.href, link.target);
     });
   }
 

@@ -1,3 +1,4 @@
+import { readableTitle } from '../../common/title.ts';
 import type { GivenAnswer } from './answer-marks.ts';
 import { type PhonePageState, type QuizState, questionKey, questionRun } from './phone.ts';
 
@@ -22,7 +23,7 @@ export function follow(me: PhonePageState, next: QuizState, here: Here): PhonePa
 const followServer: Step = (_me, { eliminatedMap, quizTitle }, { connectionId = '' }) => {
   const eliminated = eliminatedMap?.[connectionId];
   return {
-    ...(quizTitle && { quizTitle }),
+    ...(quizTitle && { quizTitle: readableTitle(quizTitle) }),
     ...(eliminated !== undefined && {
       known: true,
       joining: false,

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { askFirst } from '../../../../ui/web/ask-first.ts';
-import { fieldValue } from '../../../../ui/web/dom.ts';
+import { fieldValue, selectAll } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
 import { panelButton, teamRow } from '../../../../ui/web/team-panel.ts';
 import { type Couple, ROLES, type Role } from '../../common/answers.ts';
@@ -15,12 +15,15 @@ const PLACEHOLDERS: Couple<string> = { groom: 'Imię Pana Młodego', bride: 'Imi
 /** Od pierwszej litery do zapisu pola nie idą za serwerem. */
 let typedNames: Couple<string> | undefined;
 
-/** Wpisane imiona idą na telewizor także bez „Zapisz imiona”: z pierwszym poleceniem gry. */
+/** Wpisane imiona idą na telewizor także bez „Zapisz imiona”: po wyjściu z pola albo z pierwszym poleceniem gry. */
 export function sendTypedNames({ send }: Panel): void {
   if (typedNames && send('zg_names', typedNames)) typedNames = undefined;
 }
 
 function namesForm({ state, send }: Panel) {
+  function saveNames() {
+    if (send('zg_names', typedNames ?? state.names)) typedNames = undefined;
+  }
   const field = (role: Role) => {
     function type(event: Event) {
       typedNames = { ...(typedNames ?? state.names), [role]: fieldValue(event) };
@@ -28,12 +31,12 @@ function namesForm({ state, send }: Panel) {
     return html`
       <label class="field">
         <input maxlength=${LONGEST_NAME} placeholder=${PLACEHOLDERS[role]} aria-label=${PLACEHOLDERS[role]}
-          .value=${live((typedNames ?? state.names)[role])} @input=${type}>
+          .value=${live((typedNames ?? state.names)[role])} @focus=${selectAll} @input=${type} @change=${saveNames}>
       </label>`;
   };
   function save(event: Event) {
     event.preventDefault();
-    if (send('zg_names', typedNames ?? state.names)) typedNames = undefined;
+    saveNames();
   }
   return html`<form class="names" @submit=${save}>${ROLES.map(field)}<button type="submit" class="button">Zapisz imiona</button></form>`;
 }

@@ -1,6 +1,7 @@
 import './thanks.css';
 import { html, nothing } from 'lit';
 import { mediaAddress } from '../../../../../ui/common/media-address.ts';
+import { readableTitle } from '../../../common/title.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
 import { coversResults } from './showing.ts';
 
@@ -26,7 +27,7 @@ export const thanksScene: Scene = {
 };
 
 function thanks({ quizTitle, thanksScreen }: TvState, tv: Tv) {
-  const title = quizTitle || 'Tramvela Quiz';
+  const title = readableTitle(quizTitle ?? '') || 'Tramvela Quiz';
   const own = thanksScreen?.text || thanksScreen?.image;
   const text = own ? thanksScreen?.text : 'Dziękuję za udział w zabawie';
   const picture = thanksScreen?.image === broken ? undefined : thanksScreen?.image;

@@ -1,5 +1,6 @@
 import './waiting.css';
 import { html, nothing } from 'lit';
+import { readableTitle } from '../../../common/title.ts';
 import { adminCodeShows, followHostPanel, panelOpenedHere } from '../codes/admin-code.ts';
 import { introCodes, shortAddress } from '../codes/boxes.ts';
 import { joinCodes } from '../codes/join-codes.ts';
@@ -40,7 +41,7 @@ function playIntro(state: TvState, tv: Tv, before: TvState | undefined): void {
 }
 
 const title = ({ type, quizTitle }: TvState) =>
-  type === 'IDLE' ? 'Zaraz zaczynamy' : quizTitle || 'Tramvela Quiz';
+  type === 'IDLE' ? 'Zaraz zaczynamy' : readableTitle(quizTitle ?? '') || 'Tramvela Quiz';
 
 function intro(state: TvState, tv: Tv) {
   const codes = introCodes(state, tv.codes);

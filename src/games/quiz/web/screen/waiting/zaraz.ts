@@ -1,6 +1,7 @@
 import './waiting.css';
 import { html, svg } from 'lit';
 import { isQuestionScene } from '../../../common/state.ts';
+import { readableTitle } from '../../../common/title.ts';
 import type { Scene, Tv, TvState } from '../scene.ts';
 import { hushOnPause, isPause } from './pause.ts';
 
@@ -26,7 +27,7 @@ export const zarazScene: Scene = {
       <div class="marquee">
         ${bulbs}
         <h1>ZARAZ ZACZYNAMY</h1>
-        <p>${quizTitle}</p>
+        <p>${readableTitle(quizTitle ?? '')}</p>
       </div>
     </section>`,
   enter: hushOnPause,

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import type { PhoneQrCodesPayload } from '../../../../../core/common/joining.ts';
+import { readableTitle } from '../../../common/title.ts';
 import type { PhoneView } from '../phone.ts';
 import { logo } from './logo.ts';
 import { ownCard } from './own-card.ts';
@@ -41,7 +42,7 @@ export const waitingView: PhoneView = {
       ${codes ? passOn(me.phoneCodes) : nothing}
       ${
         starting
-          ? html`<div class="starting"><b>ZARAZ ZACZYNAMY</b><b>${quizTitle}</b></div>`
+          ? html`<div class="starting"><b>ZARAZ ZACZYNAMY</b><b>${readableTitle(quizTitle ?? '')}</b></div>`
           : html`
             <div class="wait-for">
               ${codes ? nothing : html`<p class="icon">👥📺</p>`}

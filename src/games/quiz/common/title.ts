@@ -1,0 +1,2 @@
+/** Tytuł quizu to nazwa jego pliku, a w niej podkreślnik bywa odstępem. */
+export const readableTitle = (title: string): string => title.replace(/_+/g, ' ').trim();
