@@ -188,8 +188,12 @@ test('komplet miejsc zajęty z jednego telefonu ustępuje tabletom, które przyc
     });
   const script = Array.from({ length: MAX_PLAYERS }, (_, number) => joins(2, `Skrypt ${number}`));
   expect(await Promise.all(script)).not.toContain(false);
-  const tables = [await joins(3, 'Stół 1'), await joins(4, 'Stół 2'), await joins(2, 'Skrypt 25')];
-  expect(tables).toEqual([true, true, false]);
+  const tables = [await joins(3, 'Stół 1'), await joins(4, 'Stół 2')];
+  const refused = [await joins(5, 'Stół 1'), await joins(2, 'Skrypt 25')];
+  expect([tables, refused]).toEqual([
+    [true, true],
+    [false, false],
+  ]);
   const { players } = await next(host.emit('pnm_get'), 'pnm_state');
   expect(players.map(({ name }) => name).slice(-3)).toEqual(['Skrypt 21', 'Stół 1', 'Stół 2']);
 });

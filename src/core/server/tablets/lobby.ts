@@ -78,14 +78,17 @@ export function createLobby<Player extends LobbyPlayer>(
   }
 
   /** Skrypt z jednego telefonu zająłby wszystkie miejsca, więc komplet oddaje jedno temu, kto przychodzi skądinąd. */
-  function makeRoomFor(address: string) {
+  function makeRoomFor(name: string, address: string) {
     if (!address || players().length < MAX_PLAYERS) return;
     const seatsFrom = (from = '') => players().filter(({ id }) => from && addresses.get(id) === from);
     const [crowd = []] = players()
       .map(({ id }) => seatsFrom(addresses.get(id)))
       .sort((a, b) => b.length - a.length);
     const last = crowd.at(-1);
-    if (last && crowd.length > seatsFrom(address).length + 1) kick(last.id);
+    if (!last || crowd.length <= seatsFrom(address).length + 1) return;
+    // Komu odmówi się i tak, bo imię jest zajęte, ten nikogo nie wyrzuca.
+    const others = players().filter((player) => player !== last);
+    if (!joinRefusal(name, info().open, others)) kick(last.id);
   }
 
   function join(socket: GameSocket, typed: unknown, entry: string) {
@@ -96,7 +99,7 @@ export function createLobby<Player extends LobbyPlayer>(
     if (repeated) return seat(socket, repeated);
     const name = cleanPlayerName(typed);
     const address = ownAddress(socket.handshake.address);
-    if (name && info().open) makeRoomFor(address);
+    makeRoomFor(name, address);
     const refusal = joinRefusal(name, info().open, players());
     if (refusal) return void socket.emit(`${game}_error`, refusal);
     const player = { id: newPlayerId(), name };
