@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { settles } from '../../../../ui/web/settles.ts';
 import { doorLetter, placed } from '../../common/bets.ts';
 import { betControls, worth } from '../pieces.ts';
 import type { Panel } from './panel.ts';
@@ -12,7 +13,7 @@ export function categorySection({ state: { offer, offerQuestions }, send }: Pane
     <div class="categories">
       ${offer.map(
         ({ category }, index) => html`
-          <button type="button" class="button" @click=${() => send('pnm_pick', { index })}>
+          <button type="button" class="button" ${settles(category)} @click=${() => send('pnm_pick', { index })}>
             <b>${category}</b><small>${offerQuestions?.[index]}</small>
           </button>`,
       )}
