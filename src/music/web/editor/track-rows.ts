@@ -3,7 +3,7 @@ import { live } from 'lit/directives/live.js';
 import { ref } from 'lit/directives/ref.js';
 import { repeat } from 'lit/directives/repeat.js';
 import { kolvatorPlayUrl, musicGamePlayUrl } from '../../../core/common/play-address.ts';
-import { counted } from '../../../core/common/polish.ts';
+import { counted, plural } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
 import { alertOnFailure } from '../../../ui/web/requests.ts';
@@ -51,7 +51,7 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
     redraw();
     if (count > 0)
       alert(
-        `Nie zagra ${count} z ${counted(added.length, 'dodanego utworu', 'dodanych utworów', 'dodanych utworów')}: pliku nie ma albo leży poza folderem domowym.`,
+        `${plural(count, 'Nie zagra', 'Nie zagrają', 'Nie zagra')} ${count} z ${counted(added.length, 'dodanego utworu', 'dodanych utworów', 'dodanych utworów')}: pliku nie ma albo leży poza folderem domowym.`,
       );
   }
 
