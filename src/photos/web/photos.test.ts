@@ -37,6 +37,7 @@ test('gospodarz włącza galerię, zdjęcia krążą po telewizorze, a usunięte
   await host.getByRole('button', { name: 'Tramvela Booth', pressed: false }).waitFor();
 
   await tap(host, 'Admin');
+  await host.getByText('Wyświetlanie na TV').filter({ visible: true }).tap();
   const slideTime = host.locator('#panel-guest-photos').getByLabel('Czas zdjęcia');
   await slideTime.selectOption('3');
   await party.upload(

@@ -65,15 +65,15 @@ export function mountGalleryCard(card: HTMLElement, { connection, shows }: Phone
       <div class="show-card">
         <p class="muted small">Na start galerii pokaż na TV duży kod „Wyślij zdjęcie”. Goście skanują i dodają fotki na ten sam Worker co fotobudka (osobny folder). Potem ukryj kod — leci pętla zdjęć.</p>
         <p class="muted small">Kod tego komputera: ${state?.computerCode || '—'}<br>${state?.albumId ? `Folder: goscie/${state.albumId}` : ''}</p>
-        <section>
-          <h2>Wyświetlanie na TV</h2>
+        <details class="fold">
+          <summary>Wyświetlanie na TV</summary>
           <div class="pair">
             ${form.seconds('Czas zdjęcia', 'slideSec')}
             ${form.seconds('Czas przejścia', 'betweenSec', 0)}
           </div>
           ${form.choice('Efekt przejścia', 'transition', TRANSITION_NAMES)}
           ${cardButton('Zastosuj', () => alertOnFailure('Zdjęcia gości — ustawienia: ', saveSettings))}
-        </section>
+        </details>
         ${guestCode('QR dla gości — dodaj zdjęcie', state?.uploadUrl ?? '', code, 'Kod QR: dodaj zdjęcie')}
         <section>
           <h2>Galeria</h2>
