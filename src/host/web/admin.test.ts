@@ -155,6 +155,9 @@ test('w pustej sali złoty najpierw pokazuje kod, a w pytaniach reszta przycisk�
   page.once('dialog', (question) => question.accept());
   await press(page, '🔴 RESET GRY');
   await poll(() => seen.showLocalGameQR).toBe(true);
+  // Nic już nie trwa, więc panel wczytuje quiz bez pytania.
+  await load(page, 'wesele');
+  await start.waitFor();
 });
 
 test('panel otwarty w trakcie rankingu prowadzi dalej od tego miejsca, a nie od pierwszego pytania', async () => {

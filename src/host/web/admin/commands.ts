@@ -3,7 +3,7 @@ import type { Connection } from '../../../ui/web/connection.ts';
 import { inPhonePanel } from '../../../ui/web/host-frame.ts';
 import { memory } from '../../../ui/web/memory.ts';
 import type { VolumeBar } from '../../../ui/web/volume-bar.ts';
-import { codeOnTv } from './game-state.ts';
+import { codeOnTv, isMidGame } from './game-state.ts';
 import type { Panel, Section } from './panel.ts';
 import { isLastQuestion, loadedQuiz, startedQuestion } from './quiz-list.ts';
 
@@ -48,13 +48,9 @@ export function createCommands(
     if (bar) send('games_volume', { volume: bar.getVolume() });
   }
 
-  /** Pytania już padły, a zwycięzców jeszcze nie było. */
-  const isMidGame = () =>
-    panel.quiz.usedQuestions.size > 0 && !['PODIUM', 'THANKS'].includes(panel.currentGameState?.type ?? '');
-
   function loadQuiz() {
     if (panel.chosenFile) {
-      if (isMidGame() && !confirm(LOAD)) return;
+      if (isMidGame(panel) && !confirm(LOAD)) return;
       if (send('admin_load_quiz', panel.chosenFile)) change({ quizError: '' });
     } else {
       alert('Wybierz plik!');
@@ -120,7 +116,7 @@ export function createCommands(
     if (!connection.connected) {
       alert('Błąd: Brak połączenia z serwerem! Odśwież stronę.');
     } else if (names.teamA && names.teamB) {
-      if (isMidGame() && !confirm(TEAMS)) return;
+      if (isMidGame(panel) && !confirm(TEAMS)) return;
       isActivatingTeamMode = true;
       send('admin_set_teams', names);
       setTimeout(() => {

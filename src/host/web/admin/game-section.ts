@@ -7,7 +7,7 @@ import { fieldValue } from '../../../ui/web/dom.ts';
 import { settles } from '../../../ui/web/settles.ts';
 import { legend, renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
-import { codeOnTv } from './game-state.ts';
+import { codeOnTv, isMidGame } from './game-state.ts';
 import type { Panel } from './panel.ts';
 import { questionControl } from './question-control.ts';
 import { isLastQuestion, listedQuestions, placeOfControl, type QuizList } from './quiz-list.ts';
@@ -17,7 +17,7 @@ const isUntouched = ({ quiz }: Panel) => quiz.usedQuestions.size === 0;
 
 /** Wybrany na liście, ale nie wczytany: złoto zaczęłoby poprzedni quiz. */
 const choiceWaits = (panel: Panel) =>
-  isUntouched(panel) && panel.chosenFile !== '' && withoutJson(panel.chosenFile) !== panel.quiz.name;
+  !isMidGame(panel) && panel.chosenFile !== '' && withoutJson(panel.chosenFile) !== panel.quiz.name;
 
 /** Gra czeka na pierwsze pytanie; panel na komputerze ma ten przycisk także w przerwie. */
 const canStart = (panel: Panel) =>

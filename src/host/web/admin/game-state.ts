@@ -36,3 +36,7 @@ export function applyGameState(panel: Panel, state: GameState): void {
 /** Sam kod sieci do gry nie prowadzi. */
 export const codeOnTv = ({ currentGameState: state }: Panel): boolean =>
   !!state?.showLocalGameQR || !!(state?.tunnelUrl && state.showTunnelQR);
+
+/** Pytania już padły, a zwycięzców jeszcze nie było. Lista pytań panelu nie wie o resecie gry. */
+export const isMidGame = ({ currentGameState: state }: Panel): boolean =>
+  (state?.activeQuestionIndex ?? -1) >= 0 && !['PODIUM', 'THANKS'].includes(state?.type ?? '');
