@@ -88,7 +88,12 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     io.emit('admin_stop_music');
     engine.cancelQuestionTimer();
     await joining.stopTunnel(asker).catch((error: Error) => console.warn('⚠️ Tunel:', error.message));
-    for (const id of [...players.keys()]) io.sockets.sockets.get(id)?.disconnect();
+    for (const id of [...players.keys()]) {
+      const phone = io.sockets.sockets.get(id);
+      // Pożegnanie zamiast ostatniego pytania, które zostałoby na rozłączonym telefonie.
+      phone?.emit('update_state', { type: 'THANKS', thanksScreen: state.thanksScreen });
+      phone?.disconnect();
+    }
     forgetPlayers();
     change(game, { type: 'IDLE', showZarazZaczynamy: false, showPlayersWithQR: false });
     broadcastStateImmediate();

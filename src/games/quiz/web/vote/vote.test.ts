@@ -337,3 +337,16 @@ test('w dwóch polach na litery wulgaryzm znika z ostrzeżeniem, a nowe litery z
   deal();
   await expect.poll(() => second.inputValue()).toMatch(/^[A-Z]$/);
 });
+
+test('po końcu gry telefon dziękuje, zamiast szukać serwera, i da się na niego wrócić', async () => {
+  const page = await guest('Kasia');
+  host.emit('admin_start_question', 0);
+  await answer(page, 'Gdańsk').waitFor();
+  host.emit('admin_end_game_session');
+  await page.getByText('Dziękuję za udział w zabawie').waitFor();
+  const back = page.getByRole('button', { name: 'Wróć do gry' });
+  await back.waitFor();
+  expect(await page.getByText(OFFLINE).count()).toBe(0);
+  await back.click();
+  await page.getByText('Czekaj na rozpoczęcie zabawy!').waitFor();
+});

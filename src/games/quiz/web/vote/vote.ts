@@ -15,6 +15,10 @@ const lostBanner = (me: Phone) => html`
     Brak połączenia z serwerem. <button class="button" @click=${me.retry}>Ponów</button>
   </div>`;
 
+/** Po podziękowaniu nie ma już czego szukać, więc cisza nie jest awarią. */
+const wayBack = (me: Phone) =>
+  html`<button class="button" id="way-back" @click=${me.retry}>Wróć do gry</button>`;
+
 const messageBox = (me: Phone) => html`
   <div class="veil" role="alertdialog" aria-label="Wiadomość">
     <div class="card">
@@ -54,11 +58,12 @@ function draw(me: Phone) {
   const isLogin = view === loginView;
   const content = view.draw(state, me);
   login.hidden = !isLogin;
-  document.body.classList.toggle('lost', me.lost);
+  const isOver = state.type === 'THANKS';
+  document.body.classList.toggle('lost', me.lost && !isOver);
   const page = html`
     ${isLogin ? nothing : keyed(screen, html`<main class="screen" id=${view.id}>${content}</main>`)}
     ${me.notice ? messageBox(me) : nothing}
-    ${me.lost ? lostBanner(me) : nothing}`;
+    ${me.lost ? (isOver ? wayBack : lostBanner)(me) : nothing}`;
   render(page, root);
   const line = spokenLine(state);
   if (spoken.textContent !== line) spoken.textContent = line;
