@@ -132,7 +132,10 @@ export function createRemote(connection: Connection, redraw: () => void) {
   connection.on('familiada_golden_updated', takeGolden);
   connection.on('golden_list_prefs', ({ familiada }) => set({ showsGolden: familiada }));
   connection.on('familiada_state', ({ asked }) => set({ asked: new Set(asked) }));
-  connection.on('familiada_files_list', (files) => set({ files }));
+  // W tym samym folderze leży opis strony przycisków: wczytany jako bank nie miałby pytań.
+  connection.on('familiada_files_list', (files) =>
+    set({ files: files.filter((name) => name !== 'buttons-manifest.json') }),
+  );
   connection.on('familiada_load_ok', ({ count }) => toast(`Załadowano ${countedQuestions(count)}.`));
   connection.on('familiada_load_error', (text) => alert(`Błąd: ${text || 'Nieznany'}`));
   connection.on('familiada_team_names', (names) => set({ names }));

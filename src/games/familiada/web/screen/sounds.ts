@@ -19,6 +19,8 @@ export interface BoardSounds {
   isPlaying(name: SoundName): boolean;
   /** Od początku; `ended` także wtedy, gdy przeglądarka nie pozwoli zagrać. */
   start(name: SoundName, ended?: () => void): void;
+  /** Gdy tamten wybrzmi. */
+  startAfter(playing: SoundName, name: SoundName): void;
   stop(...names: readonly SoundName[]): void;
   setVolume(level: number): void;
 }
@@ -50,18 +52,23 @@ export function createBoardSounds(logError: (...what: unknown[]) => void): Board
   applyVolumes();
   if (!isDesktopWindow(navigator.userAgent)) void initFamiliadaGains();
 
+  function start(name: SoundName, ended?: () => void) {
+    const player = players[name];
+    player.currentTime = 0;
+    player.onended = ended ?? null;
+    player.play().catch((error: Error) => {
+      // Zatrzymany, zanim ruszył.
+      if (error.name === 'AbortError') return;
+      logError('playSound fail', name, error);
+      ended?.();
+    });
+  }
+
   return {
     isPlaying: (name) => !players[name].paused,
-    start(name, ended) {
-      const player = players[name];
-      player.currentTime = 0;
-      player.onended = ended ?? null;
-      player.play().catch((error: Error) => {
-        // Zatrzymany, zanim ruszył.
-        if (error.name === 'AbortError') return;
-        logError('playSound fail', name, error);
-        ended?.();
-      });
+    start,
+    startAfter(playing, name) {
+      players[playing].onended = () => start(name);
     },
     stop(...names) {
       for (const name of names) {
