@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { sharedPlaces } from '../../../core/common/places.ts';
 import { points } from '../../../games/quiz/common/figures.ts';
 import type { LeaderboardEntry, QuizTeams, UpdateStatePayload } from '../../../games/quiz/common/state.ts';
 import type { GameState } from './panel.ts';
@@ -56,10 +57,11 @@ const playerRow = (
 export function renderRanking({ rows }: Ranking) {
   if (!rows) return html`<li class="muted">Ranking będzie tu po pierwszym pytaniu.</li>`;
   if (rows.length === 0) return html`<li class="muted">Brak graczy z punktami.</li>`;
+  const places = sharedPlaces(rows, ({ score }) => score);
   return rows.map(
     ({ name, score, climb }, row) => html`
       <li>
-        <span class="grow">${row + 1}. ${name} ${arrow(climb)}</span>
+        <span class="grow">${places[row]}. ${name} ${arrow(climb)}</span>
         <b class="figure">${points(score)}</b>
       </li>`,
   );

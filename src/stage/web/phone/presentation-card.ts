@@ -136,7 +136,7 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
       <section>
         <div class="beside">
           ${selectField({ label: 'Plik prezentacji (JSON)', options: nameOptions('— Wybierz —', names), value: chosen, choose })}
-          <button type="button" class="button" @click=${() => load(chosen)}>Załaduj</button>
+          <button type="button" class="button ${preview ? 'main' : ''}" @click=${() => load(chosen)}>Załaduj</button>
         </div>
         <p class="now">
           ${config ? html`<b>${textOf(config.name)}</b>` : 'Nic nie jest załadowane. Wybierz plik i dotknij „Załaduj”.'}
