@@ -196,8 +196,16 @@ test('gra ze studia: z upuszczonych plików na telewizor; przerwa w Wi-Fi nie ka
 
 test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', async () => {
   const editor = await openEditor('/kolvator.html');
-  await editor.getByTitle('Więcej').click();
-  await press(editor, 'Nowa lista');
+  async function startNewList() {
+    await editor.getByTitle('Więcej').click();
+    await press(editor, 'Nowa lista');
+  }
+  await startNewList();
+  await press(editor, /💾 Zapisz$/);
+  await editor.getByPlaceholder('Nazwa listy').fill('Próba');
+  await press(editor, /💾 Zapisz$/);
+  await until(() => said.at(-1)).toBe('Zapisano jako: Próba');
+  await startNewList();
   storeFile(files, 'Taniec.m3u', `#EXTM3U\n${uploaded('polka.wav')}\n/nie/ma.mp3`);
   await editor.locator('input[type=file]').setInputFiles(join(files, 'Taniec.m3u'));
   await until(() => said.at(-1)).toContain('Nie zagra 1 z 2');

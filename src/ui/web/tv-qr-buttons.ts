@@ -1,6 +1,7 @@
 import './tv-qr-buttons.css';
 import { html, nothing, render } from 'lit';
 import type { TvQrKey, TvQrProblemPayload, TvQrState } from '../../core/common/joining.ts';
+import type { ScreenMode } from '../../core/common/views.ts';
 import type { Connection } from './connection.ts';
 
 declare global {
@@ -18,6 +19,9 @@ const BUTTONS: readonly { key: TvQrKey; title: string; off: string; onTv: (state
   { key: 'tunnel', title: 'LTE', off: 'internet w telefonie', onTv: () => 'gra przez LTE' },
 ];
 
+/** Z tych widoków zaczyna się wieczór, a kodów na nich nie ma. */
+const WITHOUT_CODES: readonly ScreenMode[] = ['welcome', 'prezentacja'];
+
 interface Problem extends Partial<TvQrProblemPayload> {
   at: number;
 }
@@ -26,11 +30,12 @@ interface Problem extends Partial<TvQrProblemPayload> {
 function mount(box: HTMLElement, connection: Connection): void {
   let state: TvQrState | undefined;
   let problem: Problem | undefined;
+  let waits = false;
 
   const toggle = (key: TvQrKey) => {
     if (connection.send('tv_qr_toggle', { key })) problem = undefined;
   };
-  const draw = () => render(buttons(state, problem, toggle), box);
+  const draw = () => render(buttons(state, problem, toggle, waits), box);
 
   connection.on('tv_qr_state', (next) => {
     state = next;
@@ -42,6 +47,12 @@ function mount(box: HTMLElement, connection: Connection): void {
     problem = { ...next, at: performance.now() };
     draw();
   });
+  for (const event of ['screen_switch', 'screen_state'] as const) {
+    connection.on(event, ({ mode }: { mode: ScreenMode }) => {
+      waits = WITHOUT_CODES.includes(mode);
+      draw();
+    });
+  }
   connection.onConnect(() => connection.send('tv_qr_get'));
   draw();
 }
@@ -60,7 +71,12 @@ function openWifiSettings(): void {
 
 export const TvQrButtons = { mount, openWifiSettings };
 
-function buttons(state: TvQrState | undefined, problem: Problem | undefined, toggle: (key: TvQrKey) => void) {
+function buttons(
+  state: TvQrState | undefined,
+  problem: Problem | undefined,
+  toggle: (key: TvQrKey) => void,
+  waits: boolean,
+) {
   return html`
     <div class="tv-qr-buttons">
       ${BUTTONS.map(({ key, title, off }, index) => {
@@ -70,11 +86,11 @@ function buttons(state: TvQrState | undefined, problem: Problem | undefined, tog
         return html`
           <button type="button" class="button ${busy ? 'busy' : ''}" aria-pressed=${on} @click=${() => toggle(key)}>
             <b>${index + 1}</b><span>${title}</span>
-            <small>${busy ? 'łączę… do minuty' : on ? 'na TV' : idle}</small>
+            <small>${busy ? 'łączę… do minuty' : on ? (waits ? 'czeka na grę' : 'na TV') : idle}</small>
           </button>`;
       })}
     </div>
-    ${problem ? problemLine(problem) : stateLine(state)}
+    ${problem ? problemLine(problem) : stateLine(state, waits)}
     ${state?.noNetwork && state.show.local ? NO_NETWORK : nothing}`;
 }
 
@@ -94,12 +110,15 @@ function problemLine({ code, message }: Problem) {
     </p>`;
 }
 
-function stateLine(state: TvQrState | undefined) {
+function stateLine(state: TvQrState | undefined, waits: boolean) {
   if (state?.tunnelStarting) {
     return html`
       <p role="status" class="warn">Uruchamiam połączenie LTE… zwykle kilka sekund, przy słabym zasięgu do minuty.</p>`;
   }
   const shown = state ? BUTTONS.filter(({ key }) => state.show[key]).map(({ onTv }) => onTv(state)) : [];
+  if (shown.length && waits) {
+    return html`<p role="status" class="warn">Kod pokaże się, gdy gra będzie na TV.</p>`;
+  }
   return html`
     <p role="status">${
       shown.length

@@ -231,7 +231,7 @@ test('przyciski Familiady służą Party tylko w planszach, a tablet Party po po
   expect((await next(host, 'party_state')).active).toBe(false);
 });
 
-test('po ostatnim pytaniu złoty przycisk prowadzi do wyników końcowych', async () => {
+test('po ostatnim pytaniu i po pytaniu ze złotej listy złoty przycisk prowadzi do wyników końcowych', async () => {
   write('Krótki.json', { questions: QUESTIONS.slice(0, 1) });
   const tv = await openQuizTv(browser, `${server.url}/Screen.html?tvShell=1`);
   const { page, tap, load, run } = await openPanel();
@@ -239,6 +239,10 @@ test('po ostatnim pytaniu złoty przycisk prowadzi do wyników końcowych', asyn
   await run('Wawel');
   await tap(/Czerwoni \+10/);
   await expect.poll(() => page.getByRole('button', { name: 'Następne pytanie' }).isDisabled()).toBe(true);
+  await page.locator('.live .main', { hasText: 'Wyniki końcowe' }).waitFor();
+  await tap('Złota lista');
+  await run('Bez czego nie ma wesela?');
+  await tap('Bez punktów');
   await page.locator('.live .main').click();
   await tv.getByText('Wygrywają: Czerwoni').waitFor();
 });

@@ -130,6 +130,9 @@ export function createConfigBar<Content extends object>(options: Options<Content
     },
     showSaveAs(proposed: string) {
       if (!loading.isDone) return;
+      // Złote „Zapisz” po wpisaniu nazwy ma ją wziąć, a nie zaproponować inną.
+      if (typedName !== undefined)
+        return document.querySelector<HTMLFormElement>('.save-as')?.requestSubmit();
       setTypedName(proposed);
       document.querySelector<HTMLInputElement>('.save-as input')?.select();
       scrollTo(0, 0);

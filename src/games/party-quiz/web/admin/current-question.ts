@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { type LiveQuestion, titleOf } from '../../common/live-question.ts';
+import type { PartySideList } from '../../common/side-lists.ts';
 import { passButton, revertBanner, teamButtons } from './awards.ts';
 import { buzzerStatus } from './buzzers.ts';
 import { button, note, pair } from './controls.ts';
@@ -32,22 +33,39 @@ function header({ q, type, idx, points, sideList }: LiveQuestion) {
 
 function afterClosing({ remote, gate, live: { idx, sideList } }: Controls) {
   const { state, send } = remote;
-  const wasLast = sideList === undefined && idx + 1 >= state.quiz.questions.length;
-  const { teamLeaderboardVisible: shown, finalScreenVisible } = state.server;
-  const ending = finalScreenVisible
-    ? button('↺ Od nowa', () => newGame(remote), { look: 'main' })
-    : button('🏁 Wyniki końcowe', () => showFinal(remote), { look: 'main' });
+  const { questions } = state.quiz;
+  const wasLast = sideList === undefined && idx + 1 >= questions.length;
+  const { teamLeaderboardVisible: shown, finalScreenVisible, askedIndices } = state.server;
+  const gold = (label: string, press: () => void) => button(label, press, { look: 'main' });
+  const goOn = (label: string, run: () => void) => gold(label, () => gate.requestPartyNavigate(run));
+
+  function ending() {
+    if (finalScreenVisible) return gold('↺ Od nowa', () => newGame(remote));
+    return gold('🏁 Wyniki końcowe', () => showFinal(remote));
+  }
+
+  /** Pytanie z boku jest przerywnikiem głównej listy, a bez niej całą grą. */
+  function afterSideQuestion(list: PartySideList) {
+    const unasked = questions.findIndex((_, place) => !askedIndices.includes(place));
+    if (finalScreenVisible) return ending();
+    if (unasked >= 0) return goOn(`▶ Pytanie ${unasked + 1}`, () => send('party_run_question', unasked));
+    if (questions.length > 0 || !list.questions[idx + 1]) return ending();
+    return goOn('▶ Następne z listy', () =>
+      send('party_run_side_question', { listId: list.id, index: idx + 1 }),
+    );
+  }
+
   return pair(
     button(shown ? '📺 Ukryj wyniki na TV' : '📊 Pokaż wyniki', () =>
       send(shown ? 'party_hide_team_results' : 'party_show_team_results'),
     ),
     button('Następne pytanie ⟶', () => gate.requestPartyNavigate(() => send('party_run_question', idx + 1)), {
-      look: wasLast ? '' : 'main',
+      look: wasLast || sideList ? '' : 'main',
       off: sideList !== undefined || wasLast,
       hint: sideList && 'Lista boczna — użyj listy głównej żeby przejść dalej',
     }),
     // Karta zakończenia leży pod wszystkimi listami. Osobny wiersz przesunąłby drużyny spod palca.
-    wasLast ? ending : nothing,
+    sideList ? afterSideQuestion(sideList) : wasLast ? ending() : nothing,
   );
 }
 

@@ -17,12 +17,12 @@ export const questionHeader = (moment: Moment, players: number | undefined) => h
     <div class="standing">${moment.party ? nothing : standing(moment, players)}</div>
   </header>`;
 
-function standing({ state }: Moment, players = 0) {
+function standing({ state }: Moment, players: number | undefined) {
   const count = state.questions?.length ?? 0;
   const number = (state.activeQuestionIndex ?? 0) + 1;
   return html`
     ${count > 1 && number > 0 ? html`<p class="kicker">Pytanie <b>${number} z ${count}</b></p>` : nothing}
-    <p><b id="user-count-header" class="figure">${players}</b> ${plural(players, 'gracz', 'graczy', 'graczy')}</p>`;
+    ${players === undefined ? nothing : html`<p><b id="user-count-header" class="figure">${players}</b> ${plural(players, 'gracz', 'graczy', 'graczy')}</p>`}`;
 }
 
 function questionTitle({ state, question, entrance }: Moment) {
