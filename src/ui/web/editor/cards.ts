@@ -52,6 +52,9 @@ export function createCards({ store, showStatus, redraw, newCard }: CardsOptions
     async uploadFile(key, place, file) {
       const isAudio =
         place === 'media' && cards.list.find((card) => card.key === key)?.kind.media === 'audio';
+      // W oknie wyboru da się wskazać każdy plik, a na telewizorze z filmu zostałby „Brak obrazka”.
+      if (!isAudio && /^(audio|video)/.test(file.type))
+        return showStatus(`„${file.name}” to nie obrazek. Film pokaże Prezentacja.`, 'error');
       changeMedia(key, place, { busy: true });
       try {
         const stored = await (isAudio ? store.keepAudio(file) : store.keepPicture(file, place));

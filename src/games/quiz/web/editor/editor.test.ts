@@ -224,6 +224,9 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
   expect(await page.evaluate(() => document.fonts.load('16px Lexend').then((fonts) => fonts.length))).toBe(1);
   await page.locator('#filename').fill('z pendrive’a');
   const quiz = await add(page, 'QUIZ (Wielokrotny)', 'Kto to?');
+  const film = { name: 'Film.mp4', mimeType: 'video/mp4', buffer: Buffer.from('film') };
+  await quiz.locator('input[type=file]').setInputFiles(film);
+  await toast(page, '„Film.mp4” to nie obrazek');
   await quiz.locator('input[type=file]').setInputFiles(photo);
   await quiz.locator('.preview').waitFor();
   const music = await add(page, 'Muzyka', 'Co to?');
