@@ -37,7 +37,7 @@ export const letterHelp = html`
     <p>
       Gracze mówią na głos słowo na wylosowaną literę, którą widać na TV. Kolejną losujesz przyciskiem „Następna
       litera”. Każda uznana odpowiedź to 10 punktów dla wskazanej drużyny. Pytanie trwa, aż naciśniesz w panelu
-      „Zakończ to pytanie”.
+      „Bez punktów”.
     </p>
   </div>`;
 
