@@ -154,8 +154,12 @@ test('cały wieczór: każdy rodzaj pytania, drużyny, dogrywka, powroty i podiu
   ]);
   expect(await scores(all)).toEqual([1600, 680, 0, 1520]);
 
+  // Po innej grze telewizor wraca do quizu na kody z imionami.
+  host.emit('screen_switch', { mode: 'quiz' });
+  await hostSees(({ showPlayersWithQR }) => showPlayersWithQR === true);
   host.emit('admin_show_podium');
-  const { winners } = await hostSees(({ type }) => type === 'PODIUM');
+  const { winners, showPlayersWithQR } = await hostSees(({ type }) => type === 'PODIUM');
+  expect(showPlayersWithQR).toBe(false);
   expect(winners).toEqual([
     { name: 'Tort', score: 3 * (100 + 1000 + 100 + 20 + 100 - 100 + 100 + 100 + 100) },
     { name: 'Lampy', score: 200 + (900 + 800) + 300 + (100 + 80 + 50) + 300 - 200 + 300 + 200 + 200 + 200 },

@@ -53,6 +53,9 @@ function questions(engine: Engine, { onHost, socket }: PageConnection) {
   onHost('admin_start_letter_game', engine.startLetterGame);
 }
 
+/** Kody z imionami i ekran startowy leżą na wierzchu: telewizor zostałby na nich, a telefony miałyby już podium. */
+const UNCOVERED = { showPlayersWithQR: false, showZarazZaczynamy: false };
+
 /** Co telewizor i telefony pokazują między pytaniami i po nich. */
 function scenes(engine: Engine, { onHost, id }: PageConnection) {
   const { game, broadcastState, broadcastStateImmediate } = engine;
@@ -73,14 +76,14 @@ function scenes(engine: Engine, { onHost, id }: PageConnection) {
   onHost('admin_show_leaderboard', () => {
     engine.settle();
     const leaderboard = calculateLeaderboard(game);
-    change(game, { type: 'LEADERBOARD', showStats: false, showCorrect: false, leaderboard });
+    change(game, { type: 'LEADERBOARD', showStats: false, showCorrect: false, leaderboard, ...UNCOVERED });
     broadcastStateImmediate();
   });
   onHost('admin_show_podium', () => {
     engine.settle();
     // Z rankingu telewizor wie, kto ma tyle punktów co trzeci, a na podium się nie zmieścił.
     const leaderboard = calculateLeaderboard(game);
-    change(game, { winners: podiumWinners(game), leaderboard, type: 'PODIUM', podiumStep: 0 });
+    change(game, { winners: podiumWinners(game), leaderboard, type: 'PODIUM', podiumStep: 0, ...UNCOVERED });
     broadcastStateImmediate();
   });
   onHost('admin_podium_step', (step) => {
@@ -89,7 +92,7 @@ function scenes(engine: Engine, { onHost, id }: PageConnection) {
   });
   onHost('admin_show_thanks', () => {
     if (game.players.has(id)) return;
-    state.type = 'THANKS';
+    change(game, { type: 'THANKS', ...UNCOVERED });
     broadcastState();
   });
   onHost('admin_idle', () => {

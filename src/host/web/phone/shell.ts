@@ -38,6 +38,8 @@ export function openPhonePanel(connection: Connection): void {
     showTab(tab) {
       change({ tab });
       remember(panel);
+      // Od połączenia panelu doszły i odeszły tablety, a karta je liczy.
+      if (tab === 'ust') connection.send('guest_party_get');
       const game = gamePanels.find(({ tv }) => tv === chosen && tv === markedMode(panel));
       if (tab !== 'admin') return;
       chosen = undefined;
