@@ -62,6 +62,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     state.activeFile = name;
     state.loadSerial++;
     state.quiz = loaded;
+    pausedQuiz = undefined;
     gameModes.setGameMode('party', 'party_load_quiz');
     change(quiz.game, {
       questions: loaded.questions,
@@ -98,6 +99,8 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     state.currentIndex = index;
     // Inaczej pytanie grałoby pod ekranem końcowym, którego panel nie umie zdjąć.
     state.finalScreenVisible = false;
+    // Odłożone wróciłoby na miejsce tego, które prowadzący właśnie wybrał.
+    bringBack = undefined;
     gameModes.setGameMode('party', 'runPartyQuestionCore');
     // Od wczytania pliku mógł tu być zwykły quiz z zegarem.
     shown.quizOptions = { disableTimePoints: true };
@@ -134,7 +137,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     change(quiz.game, { type: 'INTRO', showZarazZaczynamy: false, showPlayersWithQR: false });
   }
 
-  /** Quiz, któremu pytanie z listy bocznej zabrało ekran; wraca w przerwie po swoim pytaniu. */
+  /** Quiz, któremu pytanie Party zabrało ekran; wraca w przerwie po swoim pytaniu. */
   let pausedQuiz: ReturnType<typeof sceneOf> | undefined;
 
   function pauseQuiz() {
@@ -145,7 +148,8 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
   }
 
   function resumeQuiz() {
-    if (pausedQuiz?.questions === shown.questions) change(quiz.game, pausedQuiz);
+    const isOurs = [pausedQuiz?.questions, state.quiz?.questions].includes(shown.questions);
+    if (pausedQuiz && isOurs) change(quiz.game, pausedQuiz);
     pausedQuiz = undefined;
   }
 
@@ -158,6 +162,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     const { currentIndex, currentSideListId, currentSideListIndex, questionAwarded, revertibleAward } = state;
     const place = { currentIndex, currentSideListId, currentSideListIndex, questionAwarded, revertibleAward };
     handOverScreen();
+    resumeQuiz();
     if (PHOTO_VOTES.includes(screen.activeQuestion?.type ?? '')) return;
     const { questions } = shown;
     bringBack = () => {
@@ -176,7 +181,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     }
     if (next === 'quiz') {
       if (state.currentIndex >= 0) setAside();
-      resumeQuiz();
+      else resumeQuiz();
     }
     if (next === 'party' || previous === 'party') game.broadcastPartyState();
   });
@@ -226,6 +231,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       const question = isPosition(index) && state.quiz.questions[index];
       if (!question) return refuse('Zły indeks pytania');
       leaveQuestion();
+      pauseQuiz();
       shown.questions = state.quiz.questions;
       runPartyQuestionCore(question, index, refuse);
     });

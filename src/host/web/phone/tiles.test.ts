@@ -57,9 +57,13 @@ test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica F
   }
 
   await tapTile('Party Quiz');
-  const partyIsOn = next(host, 'screen_switch');
-  host.emit('party_run_golden_question', 0);
-  await partyIsOn;
+  /** Z panelu Party, bez kafelka. */
+  async function runParty(event: 'party_run_question' | 'party_run_golden_question') {
+    const partyIsOn = next(host, 'screen_switch');
+    host.emit(event, 0);
+    await partyIsOn;
+  }
+  await runParty('party_run_golden_question');
   await tapTile('Quiz');
   const clock = { quizOptions: { disableTimePoints: false } };
   expect(quiz).toMatchObject({ type: 'IDLE', activeQuestionIndex: 1, ...clock });
@@ -87,6 +91,18 @@ test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica F
     expect(party.teams.blue.score).toBe(10);
     expect(quiz).toMatchObject({ type: 'GAME', activeQuestionIndex: 1 });
   }
+
+  await tapTile('Quiz');
+  await runParty('party_run_question');
+  await tapTile('Party Quiz');
+  expect(party.currentIndex).toBe(0);
+  await tapTile('Quiz');
+  host.emit('admin_load_quiz', 'wesele.json');
+  host.emit('admin_start_question', 1);
+  await runParty('party_run_question');
+  await tapTile('Party Quiz');
+  await tapTile('Quiz');
+  expect(quiz).toMatchObject({ type: 'IDLE', activeQuestionIndex: 1, ...clock });
 
   await tapTile('Familiada');
   host.emit('register_familiada', { role: 'admin' });
