@@ -148,9 +148,12 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
   }
 
   function resumeQuiz() {
-    const isOurs = [pausedQuiz?.questions, state.quiz?.questions].includes(shown.questions);
-    if (pausedQuiz && isOurs) change(quiz.game, pausedQuiz);
+    const scene = pausedQuiz;
     pausedQuiz = undefined;
+    if (!scene || ![scene.questions, state.quiz?.questions].includes(shown.questions)) return;
+    // Panel quizu mógł pójść dalej, gdy na telewizorze stało jeszcze Party.
+    const wentOn = shown.questions === scene.questions && !['INTRO', 'WAITING'].includes(shown.type);
+    change(quiz.game, wentOn ? { quizOptions: scene.quizOptions } : scene);
   }
 
   /** Oddaje pytanie, które z ekranu zdjął sam kafelek quizu. */

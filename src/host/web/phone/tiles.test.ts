@@ -72,6 +72,12 @@ test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica F
   expect([party.currentGoldenIndex, quiz.type]).toEqual([0, 'GAME']);
   await tapTile('Quiz');
   expect(quiz).toMatchObject({ activeQuestionIndex: 1, teamBattleMode: true, ...clock });
+  await runParty('party_run_golden_question');
+  host.emit('party_end_question');
+  host.emit('admin_start_question', 0);
+  await tapTile('Party Quiz');
+  await tapTile('Quiz');
+  expect(quiz).toMatchObject({ type: 'GAME', activeQuestionIndex: 0, ...clock });
 
   await tapTile('Party Quiz');
   host.emit('party_load_quiz', 'wesele.json');
