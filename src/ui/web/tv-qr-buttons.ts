@@ -19,8 +19,8 @@ const BUTTONS: readonly { key: TvQrKey; title: string; off: string; onTv: (state
   { key: 'tunnel', title: 'LTE', off: 'internet w telefonie', onTv: () => 'gra przez LTE' },
 ];
 
-/** Z tych widoków zaczyna się wieczór, a kodów na nich nie ma. */
-const WITHOUT_CODES: readonly ScreenMode[] = ['welcome', 'prezentacja'];
+/** Na innych widokach kodów gry nie ma. */
+const WITH_CODES: readonly ScreenMode[] = ['quiz', 'party', 'milionerzy', 'pnm', 'dekady'];
 
 interface Problem extends Partial<TvQrProblemPayload> {
   at: number;
@@ -49,7 +49,7 @@ function mount(box: HTMLElement, connection: Connection): void {
   });
   for (const event of ['screen_switch', 'screen_state'] as const) {
     connection.on(event, ({ mode }: { mode: ScreenMode }) => {
-      waits = WITHOUT_CODES.includes(mode);
+      waits = !WITH_CODES.includes(mode);
       draw();
     });
   }

@@ -21,7 +21,6 @@ export const settingsSection = (panel: Panel, commands: Commands) => html`
     <section class="card codes">
       <h2>📺 Kody QR na TV</h2>
       <div id="tvqr-box"></div>
-      ${panel.onTv && panel.onTv !== 'quiz' ? html`<p class="status">Kody widać dopiero, gdy na TV jest Quiz.</p>` : nothing}
     </section>
     ${teamBattle(panel, commands)}
     <section class="card">
