@@ -1,16 +1,23 @@
 import { wait } from './wait.ts';
 
 const PAUSE_MS = 2000;
+/** Żądanie, które przepadło razem z zasięgiem, samo potrafi wisieć minutami. */
+const STUCK_MS = 8000;
 
 /** Całe pliki czekają już w pamięci przeglądarki, więc sam `import()` nie ma się na czym urwać. */
 async function fetchWhole(address: string): Promise<void> {
-  for (;;) {
-    try {
-      await (await fetch(address)).arrayBuffer();
-      return;
-    } catch {
-      await wait(PAUSE_MS);
-    }
+  // Na bardzo wolnym łączu plik idzie dłużej, więc każda próba ma dwa razy więcej czasu.
+  for (let patience = STUCK_MS; ; patience *= 2) {
+    const call = new AbortController();
+    const stuck = setTimeout(() => call.abort(), patience);
+    // Plik urwany w nagłówkach Chrome bierze za pusty i takim go zapamiętuje.
+    const cache = patience === STUCK_MS ? 'default' : 'reload';
+    const file = await fetch(address, { cache, signal: call.signal })
+      .then((reply) => reply.arrayBuffer())
+      .catch(() => undefined);
+    clearTimeout(stuck);
+    if (file?.byteLength) return;
+    await wait(PAUSE_MS);
   }
 }
 
