@@ -42,8 +42,10 @@ export function createPendingTap<T>(connection: Connection, send: (value: T) => 
     follow(key, awaited) {
       if (key !== question || !awaited) value = undefined;
       question = key;
-      if (mayBeLost && value !== undefined) deliver(value);
+      // Strona pyta też sama, zanim wróci sieć, a wtedy nie ma czego powtarzać.
+      if (!mayBeLost || !connection.connected) return;
       mayBeLost = false;
+      if (value !== undefined) deliver(value);
     },
     drop() {
       value = undefined;
