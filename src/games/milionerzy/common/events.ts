@@ -39,7 +39,7 @@ declare module '../../../core/common/events.ts' {
     milionerzy_confirm: () => void;
     milionerzy_reveal: () => void;
     milionerzy_next: () => void;
-    milionerzy_walk_away: (tablet: { token?: string }) => void;
+    milionerzy_walk_away: (tablet: { token?: string; qNo?: number }) => void;
     milionerzy_reset: () => void;
     milionerzy_lifeline: (lifeline: { type: Lifeline }) => void;
     milionerzy_set_wrong_mode: (rule: { mode: WrongMode }) => void;
@@ -47,8 +47,8 @@ declare module '../../../core/common/events.ts' {
     milionerzy_set_bg_viz: (change: BackgroundChange) => void;
 
     milm_answer: (pick: { index: number; token: string; level?: number }) => void;
-    milm_walk: (tablet: { token: string }) => void;
-    milm_lifeline: (lifeline: { type: Lifeline; token: string }) => void;
+    milm_walk: (tablet: { token: string; level?: number }) => void;
+    milm_lifeline: (lifeline: { type: Lifeline; token: string; level?: number }) => void;
     milm_get: () => void;
     milm_settings: (settings: { answerSeconds: number }) => void;
     milm_open: () => void;
@@ -65,7 +65,7 @@ declare module '../../../core/common/events.ts' {
     ono_hello: (tablet: { token?: string }) => void;
     /** `entry` jak w zapisach innych gier: znak zgłoszenia, które tablet powtarza. */
     ono_join: (spouse: { role: Role; name: string; entry?: string }) => void;
-    ono_answer: (answer: { pick: CouplePick; token: string }) => void;
+    ono_answer: (answer: { pick: CouplePick; token: string; number?: number }) => void;
     ono_get: () => void;
     ono_open: () => void;
     ono_start: () => void;

@@ -1,3 +1,4 @@
+import type { Untrusted } from '../../../core/common/events.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { createLobby } from '../../../core/server/tablets/lobby.ts';
@@ -115,20 +116,21 @@ export function createMultiGame(
   }
 
   function tabletEvents({ on, socket }: PageConnection) {
-    function play(token: unknown, move: (player: rules.MilmPlayer) => boolean) {
+    type Move = Untrusted<{ token: string; level?: number }>;
+    function play({ token, level }: Move, move: (player: rules.MilmPlayer) => boolean) {
+      // Spóźnione dotknięcie z poprzedniego pytania nie należy do tego.
+      if (level !== undefined && level !== game.level) return;
       const player = lobby.playerOf(socket, token);
       if (player) announce(move(player));
     }
-    on('milm_answer', ({ index, token, level }) => {
-      // Spóźniona odpowiedź na poprzednie pytanie nie jest odpowiedzią na to.
-      if (level !== undefined && level !== game.level) return;
-      const picked = readAnswerIndex(index);
-      if (picked !== undefined) play(token, (player) => rules.pickAnswer(game, player, picked, Date.now()));
+    on('milm_answer', (answer) => {
+      const picked = readAnswerIndex(answer.index);
+      if (picked !== undefined) play(answer, (player) => rules.pickAnswer(game, player, picked, Date.now()));
     });
-    on('milm_walk', ({ token }) => play(token, (player) => rules.walkAway(game, player)));
-    on('milm_lifeline', ({ type, token }) => {
-      const lifeline = readLifeline(type);
-      if (lifeline) play(token, (player) => rules.takeLifeline(game, player, lifeline, Math.random));
+    on('milm_walk', (walk) => play(walk, (player) => rules.walkAway(game, player)));
+    on('milm_lifeline', (asked) => {
+      const lifeline = readLifeline(asked.type);
+      if (lifeline) play(asked, (player) => rules.takeLifeline(game, player, lifeline, Math.random));
     });
     on('milm_get', async () => {
       audience.watch(socket);

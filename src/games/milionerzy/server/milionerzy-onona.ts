@@ -120,7 +120,10 @@ export function createCoupleGame(
       const wanted = rules.readRole(role);
       if (wanted && game.active) takeRole(socket, wanted, cleanPlayerName(name), textOf(entry));
     });
-    on('ono_answer', ({ pick, token }) => answer(seats.find(socket, token), rules.readPick(pick)));
+    on('ono_answer', ({ pick, token, number }) => {
+      if (number === undefined || number === game.asked)
+        answer(seats.find(socket, token), rules.readPick(pick));
+    });
     on('ono_get', async () => {
       audience.watch(socket);
       await codes.refreshQr();

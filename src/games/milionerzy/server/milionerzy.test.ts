@@ -167,6 +167,8 @@ test('gra na tabletach trzyma swoją dwunastkę i nie wysyła telefonom pełnego
 
   ala.socket.disconnect();
   (await server.guest()).emit('milm_answer', { index: rightAt(1), token: ala.token });
+  // Rezygnacja, która przeczekała przerwę Wi‑Fi, nie należy już do tego pytania.
+  bolek.socket.emit('milm_walk', { token: '', level: 0 });
   bolek.socket.emit('milm_answer', { index: wrongAt(1), token: '' });
   expect(await next(host, 'milm_state', ({ answered }) => answered === 2)).toMatchObject({
     phase: 'answers',
@@ -223,7 +225,8 @@ test('ON / ONA: jeden tablet ma jedną rolę, a gra kończy się z pytaniami', a
       'ono_state',
       ({ picks }) => picks?.groom === 'me' && !picks.bride,
     );
-    hers.emit('ono_answer', { pick, token });
+    hers.emit('ono_answer', { pick, token, number: pick === 'partner' ? 1 : 2 });
+    hers.emit('ono_answer', { pick: pick === 'me' ? 'partner' : 'me', token, number: 0 });
     await next(host, 'ono_state', ({ answered }) => answered.bride);
     host.emit('ono_reveal').emit('ono_next');
   }

@@ -118,7 +118,8 @@ export function createSoloGame(
       if (player === true && !audience.roleOf(socket)) audience.register(socket, 'player');
       if (mayPlay(token)) change(rules.pickAnswer(milionerzyState, picked));
     });
-    on('milionerzy_walk_away', ({ token }) => {
+    on('milionerzy_walk_away', ({ token, qNo }) => {
+      if (qNo !== undefined && qNo !== milionerzyState.qNo) return;
       if (mayPlay(token)) change(rules.walkAway(milionerzyState));
     });
   }

@@ -131,6 +131,7 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
       await press(bolek.game, letter(wrongAt(level)));
       router.off();
       await reads(ala.game, 'Łączę z grą…');
+      await press(ala.game, '50:50');
     } else await ala.page.reload();
     await press(ala.game, letter(rightAt(level)));
     router.on();
@@ -140,7 +141,11 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
     await reads(bolek.game, level === 1 ? 'Niestety, zła odpowiedź.' : 'Odpadłeś z gry — kibicuj innym!');
     await press(panel, 'Następne');
   }
+  expect(await ala.game.locator('.lifelines .used').allTextContents()).toEqual(['50:50']);
+  router.off();
+  await reads(ala.game, 'Łączę z grą…');
   await press(ala.game, 'Rezygnuję (1 000 zł)');
+  router.on();
   await reads(ala.game, 'Zrezygnowałeś z gry');
   await press(panel, '🏁 Zakończ grę teraz');
   await reads(ala.game, '1. miejsce na 2');

@@ -31,7 +31,7 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
   let error = '';
 
   const picked = createPendingTap<CouplePick>(connection, (pick) =>
-    connection.send('ono_answer', { pick, token }),
+    connection.send('ono_answer', { pick, token, number: mine?.number }),
   );
   const entry = guestToken() || Math.random().toString(36).slice(2);
   const joining = createPendingTap<{ role: Role; name: string }>(connection, (spouse) =>

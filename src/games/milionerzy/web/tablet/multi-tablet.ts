@@ -7,10 +7,19 @@ import type { MilmStatus } from '../../common/multi.ts';
 import { fellEarlier, type MilmPersonalState } from '../../common/multi-view.ts';
 import { ANSWER_INDICES, letterOf } from '../../common/set.ts';
 import { voteColumns } from '../pieces.ts';
-import { answerTile, headLine, type Message, messageBox, money, questionBox, say } from './parts.ts';
+import {
+  answerTile,
+  headLine,
+  type Message,
+  messageBox,
+  money,
+  questionBox,
+  say,
+  walkLabel,
+} from './parts.ts';
 
-/** `watching`: telewizor właśnie odsłania podium. */
-type Mine = MilmPersonalState & { watching: boolean };
+/** `watching`: telewizor właśnie odsłania podium. `asked` i `leaving`: dotknięte, a serwer jeszcze nie potwierdził. */
+type Mine = MilmPersonalState & { watching: boolean; asked: readonly Lifeline[]; leaving: boolean };
 
 export interface Moves {
   pick(index: number): void;
@@ -85,20 +94,20 @@ function advice({ audience, phone, phase }: Mine) {
     </div>`;
 }
 
-function controls({ phase, used, banked, currency }: Mine, moves: Moves) {
+function controls({ phase, used, asked, leaving, banked, currency }: Mine, moves: Moves) {
   const lifeline = (type: Lifeline) => {
     const { label, name } = LIFELINES[type];
     const question = `Użyć koła: ${name}? Możesz je wykorzystać tylko raz w grze.`;
     return html`
       <button type="button" class="button ${used.includes(type) ? 'used' : ''}"
-        ?disabled=${phase !== 'answers' || used.includes(type)}
-        @click=${askFirst(question, () => moves.lifeline(type))}>${label}</button>`;
+        ?disabled=${phase !== 'answers' || used.includes(type) || asked.includes(type)}
+        @click=${askFirst(question, () => moves.lifeline(type))}>${asked.includes(type) ? 'Wysyłam…' : label}</button>`;
   };
   const amount = showMoney(banked, currency);
   return html`
     <div class="lifelines">${MILIONERZY_LIFELINE_TYPES.map(lifeline)}</div>
-    <button type="button" class="button quiet walk" ?disabled=${phase !== 'question' && phase !== 'answers'}
-      @click=${askFirst(`Rezygnujesz i kończysz grę z kwotą ${amount}?`, moves.walk)}>Rezygnuję (${amount})</button>`;
+    <button type="button" class="button quiet walk" ?disabled=${leaving || (phase !== 'question' && phase !== 'answers')}
+      @click=${askFirst(`Rezygnujesz i kończysz grę z kwotą ${amount}?`, moves.walk)}>${walkLabel(leaving, amount)}</button>`;
 }
 
 function messageOf(mine: Mine): Message | undefined {

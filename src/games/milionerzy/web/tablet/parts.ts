@@ -24,6 +24,10 @@ export const headLine = (name: string, progress: string): TemplateResult =>
 export const money = (label: string, amount: string): TemplateResult =>
   html`<span>${label} <b class="figure">${amount}</b></span>`;
 
+/** `leaving`: serwer jeszcze nie potwierdził rezygnacji. */
+export const walkLabel = (leaving: boolean, amount = '') =>
+  leaving ? 'Wysyłam rezygnację…' : `Rezygnuję${amount && ` (${amount})`}`;
+
 export const questionBox = (text: string): TemplateResult => html`<h1 class="plate question">${text}</h1>`;
 
 export const answerTile = (

@@ -3,14 +3,14 @@ import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { isAsking, isBeforeQuestions, isOver } from '../../common/solo.ts';
 import type { MilionerzyPublicState as Solo } from '../../common/solo-view.ts';
-import { answerTile, messageBox, questionBox, say } from './parts.ts';
-import { createSoloPick } from './solo-pick.ts';
+import { answerTile, messageBox, questionBox, say, walkLabel } from './parts.ts';
+import { createSoloMoves } from './solo-moves.ts';
 
 const connection = connect();
 let received: Solo | undefined;
 
-const onSeat = createSoloPick(connection, draw);
-const walk = askFirst('Na pewno rezygnujesz z gry?', () => connection.send('milionerzy_walk_away', {}));
+const onSeat = createSoloMoves(connection, draw);
+const walk = askFirst('Na pewno rezygnujesz z gry?', onSeat.walk);
 
 /** Kto zapisał się z tabletu, gra tylko na nim. */
 const mayPlay = ({ phase, contestant }: Solo) => isAsking(phase) && !contestant;
@@ -48,7 +48,7 @@ function draw() {
         <h2 class="brand">MILIONERZY</h2>
         ${messageBox(say(solo && connection.connected ? statusOf(solo) : 'Łączenie…'))}
         ${solo ? board(solo) : nothing}
-        <button type="button" class="button quiet walk" ?disabled=${!solo || !mayPlay(solo)} @click=${walk}>Rezygnuję</button>
+        <button type="button" class="button quiet walk" ?disabled=${!solo || !mayPlay(solo) || onSeat.leaving} @click=${walk}>${walkLabel(onSeat.leaving)}</button>
       </main>`,
     document.body,
   );

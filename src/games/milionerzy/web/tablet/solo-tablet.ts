@@ -4,7 +4,16 @@ import { showMoney } from '../../common/money.ts';
 import { answersAreOpen, isAsking, isOver, isRevealed, type SoloPhase } from '../../common/solo.ts';
 import type { MilionerzyPublicState as Solo, SoloAnswer } from '../../common/solo-view.ts';
 import type { Moves } from './multi-tablet.ts';
-import { answerTile, headLine, type Message, messageBox, money, questionBox, say } from './parts.ts';
+import {
+  answerTile,
+  headLine,
+  type Message,
+  messageBox,
+  money,
+  questionBox,
+  say,
+  walkLabel,
+} from './parts.ts';
 
 const PROMPTS: Partial<Record<SoloPhase, Message>> = {
   intro: say('Witaj w grze! 🎉', 'Patrz na ekran — za chwilę pierwsze pytanie.'),
@@ -14,7 +23,10 @@ const PROMPTS: Partial<Record<SoloPhase, Message>> = {
 };
 
 /** Bez `moves` telefon tylko patrzy, jak gra ktoś inny. */
-export function renderSolo(solo: Solo, moves?: Omit<Moves, 'lifeline'>): TemplateResult {
+export function renderSolo(
+  solo: Solo,
+  moves?: Omit<Moves, 'lifeline'> & { leaving: boolean },
+): TemplateResult {
   const { phase, currencyLabel } = solo;
   const question = phase === 'intro' ? null : solo.question;
   const tile = ({ index, text, hidden }: SoloAnswer) => {
@@ -44,8 +56,8 @@ export function renderSolo(solo: Solo, moves?: Omit<Moves, 'lifeline'>): Templat
       ${question ? questionBox(question.question) : nothing}
       ${messageBox(prompt ?? { ...outcome, amount: showMoney(solo.prize, currencyLabel) })}
       ${question ? html`<div class="tiles">${question.answers.map(tile)}</div>` : nothing}
-      <button type="button" class="button quiet walk" ?hidden=${!moves || !isAsking(phase)}
-        @click=${askFirst('Na pewno rezygnujesz i bierzesz wygraną?', () => moves?.walk())}>Rezygnuję</button>
+      <button type="button" class="button quiet walk" ?hidden=${!moves || !isAsking(phase)} ?disabled=${moves?.leaving}
+        @click=${askFirst('Na pewno rezygnujesz i bierzesz wygraną?', () => moves?.walk())}>${walkLabel(moves?.leaving === true)}</button>
     </main>`;
 }
 

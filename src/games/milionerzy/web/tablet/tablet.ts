@@ -6,12 +6,13 @@ import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
+import type { Lifeline } from '../../common/lifelines.ts';
 import type { MilmPersonalState } from '../../common/multi-view.ts';
 import type { MilionerzyPublicState } from '../../common/solo-view.ts';
 import { WINNER_SHOWN_MS } from '../pieces.ts';
 import { createCoupleTablet } from './couple-tablet.ts';
 import { renderMulti } from './multi-tablet.ts';
-import { createSoloPick } from './solo-pick.ts';
+import { createSoloMoves } from './solo-moves.ts';
 import { renderSolo } from './solo-tablet.ts';
 
 const OWN_ID = 'milm_id';
@@ -39,7 +40,14 @@ const suspense = createSuspense(route);
 const picked = createPendingTap<number>(connection, (index) =>
   connection.send('milm_answer', { index, token: signUp.token, level: mine?.level }),
 );
-const onSeat = createSoloPick(connection, route, () => ({ player: true, token: signUp.token }));
+const lifelines = createPendingTap<readonly Lifeline[]>(connection, (types) => {
+  for (const type of types)
+    connection.send('milm_lifeline', { type, token: signUp.token, level: mine?.level });
+});
+const leaving = createPendingTap<true>(connection, () =>
+  connection.send('milm_walk', { token: signUp.token, level: mine?.level }),
+);
+const onSeat = createSoloMoves(connection, route, () => ({ player: true, token: signUp.token }));
 const isContestant = ({ contestant }: MilionerzyPublicState) =>
   !contestant || contestant === memory.read(OWN_ID);
 
@@ -48,21 +56,33 @@ function gameView() {
   const coupleView = couple.view();
   if (coupleView) return coupleView;
   if (mine?.active) {
-    const shown = { ...mine, answer: picked.value ?? mine.answer, watching: suspense.on };
+    const asked = lifelines.value ?? [];
+    const shown = {
+      ...mine,
+      answer: picked.value ?? mine.answer,
+      watching: suspense.on,
+      asked,
+      leaving: leaving.value === true,
+    };
     return renderMulti(shown, {
       pick(index) {
         picked.tap(index);
         route();
       },
-      lifeline: (type) => connection.send('milm_lifeline', { type, token: signUp.token }),
-      walk: () => connection.send('milm_walk', { token: signUp.token }),
+      lifeline(type) {
+        lifelines.tap([...asked, type]);
+        route();
+      },
+      walk() {
+        leaving.tap(true);
+        route();
+      },
     });
   }
   // Skończona gra na fotelu nie może zasłaniać otwartych zapisów.
   if (!solo || solo.phase === 'idle' || signUp.open) return undefined;
   if (!isContestant(solo)) return renderSolo(solo);
-  const walk = () => connection.send('milionerzy_walk_away', { token: signUp.token });
-  return renderSolo(onSeat.shown(solo), { pick: onSeat.pick, walk });
+  return renderSolo(onSeat.shown(solo), onSeat);
 }
 
 function route() {
@@ -86,11 +106,16 @@ function hello() {
 function showMine(state: MilmPersonalState | undefined) {
   mine = state;
   if (state) {
-    const { level, phase, status, answer, hidden } = state;
+    const { level, phase, status, answer, hidden, used } = state;
+    const inPlay = status === 'playing';
     suspense.follow(phase, phase === 'final' ? WINNER_SHOWN_MS : 0);
     const wanted = picked.value ?? answer;
-    const open = phase === 'answers' && status === 'playing' && !hidden.includes(wanted ?? -1);
+    const open = phase === 'answers' && inPlay && !hidden.includes(wanted ?? -1);
+    const taken = lifelines.value?.every((type) => used.includes(type));
+    // Przed odpowiedzią, bo ostatnia zamyka pytanie, a koło miało w niej pomóc.
+    lifelines.follow(level, phase === 'answers' && inPlay && !taken);
     picked.follow(level, open && answer !== wanted);
+    leaving.follow(level, inPlay && (phase === 'question' || phase === 'answers'));
   }
   route();
 }
