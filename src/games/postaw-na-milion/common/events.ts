@@ -14,8 +14,8 @@ declare module '../../../core/common/events.ts' {
     pnm_register: (page: { role: 'admin' | 'screen' }) => void;
     pnm_get: () => void;
     pnm_request_access: () => void;
-    pnm_bet: (table: { bets: number[]; token: string }) => void;
-    pnm_ready: (table: { on: boolean; token: string }) => void;
+    pnm_bet: (table: { bets: number[]; token: string; round?: number }) => void;
+    pnm_ready: (table: { on: boolean; token: string; round?: number }) => void;
     pnm_files: () => void;
     pnm_load: (set: { file: string }) => void;
     pnm_settings: (settings: Partial<PnmSettings>) => void;

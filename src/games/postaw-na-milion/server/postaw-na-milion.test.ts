@@ -86,6 +86,7 @@ test('dobrą odpowiedź i cudze zakłady zna przed czasem tylko prowadzący', as
 test('tablet wraca z żetonem do swoich zakładów, dopóki gry nie wyłączono', async () => {
   const { socket, token } = await sit('Ala');
   await phase(host.emit('pnm_start'), 'question');
+  socket.emit('pnm_ready', { on: true, token, round: 0 });
   await next(socket.emit('pnm_bet', { bets: [0, 3, 0, 0], token }), 'pnm_me', ({ bets }) => bets[1] === 3);
   socket.disconnect();
   const woken = await server.guest();

@@ -92,8 +92,14 @@ export function createPostawNaMilion(frame: Frame): Room {
     // Przed obsługą zapisów: kto się wita, dostaje stan, nawet jeśli taki sam już miał.
     on('pnm_hello', () => news.forget(socket));
     lobby.events(connection);
-    on('pnm_bet', ({ bets, token }) => refuse(socket, engine.bet(lobby.playerOf(socket, token), bets)));
-    on('pnm_ready', ({ on: ready, token }) => engine.ready(lobby.playerOf(socket, token), Boolean(ready)));
+    // Spóźnione dotknięcie z poprzedniego pytania nie należy do tego.
+    const isNow = (round: unknown) => round === undefined || round === engine.game.round;
+    on('pnm_bet', ({ bets, token, round }) => {
+      if (isNow(round)) refuse(socket, engine.bet(lobby.playerOf(socket, token), bets));
+    });
+    on('pnm_ready', ({ on: ready, token, round }) => {
+      if (isNow(round)) engine.ready(lobby.playerOf(socket, token), Boolean(ready));
+    });
   };
 
   const hostEvents: EventFamily = ({ onHost, socket }) => {

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { Connection } from '../../../../ui/web/connection.ts';
 import type { PnmPersonalState } from '../../common/views.ts';
 import { createBetDraft } from './bet-draft.ts';
 
@@ -16,8 +17,12 @@ afterEach(() => void vi.useRealTimers());
 test('seria stuknięć to jeden zakład; po przerwie idzie znowu, ale tylko w tym samym pytaniu', () => {
   vi.useFakeTimers();
   const send = vi.fn();
-  const reconnect = vi.fn();
-  const draft = createBetDraft(send, reconnect);
+  let lose = (_reason: string) => {};
+  const reconnect = vi.fn(() => lose(''));
+  const onLost: Connection['onLost'] = (handler) => {
+    lose = handler;
+  };
+  const draft = createBetDraft({ connected: true, reconnect, onLost } as unknown as Connection, send);
   draft.follow(asked(1));
   for (const bet of [1, 2, 3]) draft.place([bet, 0, 0]);
   vi.advanceTimersByTime(120);
@@ -25,7 +30,6 @@ test('seria stuknięć to jeden zakład; po przerwie idzie znowu, ale tylko w ty
 
   vi.advanceTimersByTime(6000);
   expect(reconnect).toHaveBeenCalledOnce();
-  draft.doubt();
   draft.follow(asked(1));
   expect(send).toHaveBeenCalledTimes(2);
 
@@ -38,7 +42,7 @@ test('seria stuknięć to jeden zakład; po przerwie idzie znowu, ale tylko w ty
   draft.place([5, 0, 0]);
   vi.advanceTimersByTime(120);
   send.mockClear();
-  draft.doubt();
+  lose('');
   draft.follow(asked(2));
   expect(send).not.toHaveBeenCalled();
   expect(draft.bets).toBeUndefined();

@@ -1,9 +1,9 @@
+import type { Connection } from '../../../../ui/web/connection.ts';
+import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { sameBets } from '../../common/bets.ts';
 import type { PnmPersonalState } from '../../common/views.ts';
 
 const QUIET_MS = 120;
-/** Połączenie, które umarło bez słowa, przeglądarka zauważa dopiero po 45 s, a pytanie trwa krócej. */
-const SILENT_MS = 6000;
 
 export const isBetting = ({ status, phase, question }: PnmPersonalState): boolean =>
   status === 'playing' && phase === 'question' && question !== null;
@@ -15,39 +15,26 @@ export interface BetDraft {
   /** Wysyła od razu to, co czeka na koniec serii stuknięć. */
   flush(): void;
   follow(me: PnmPersonalState): void;
-  /** Połączenie padło: nie wiadomo, co z wysłanego doszło. */
-  doubt(): void;
   drop(): void;
 }
 
-export function createBetDraft(send: (bets: number[]) => void, reconnect: () => void): BetDraft {
-  let local: number[] | undefined;
+export function createBetDraft(connection: Connection, send: (bets: number[]) => void): BetDraft {
+  const sent = createPendingTap(connection, send);
   let waiting: number[] | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let silent: ReturnType<typeof setTimeout> | undefined;
   let asked = '';
-  let doubted = false;
 
   function flush() {
     clearTimeout(timer);
-    if (!waiting) return;
-    send(waiting);
-    waiting = undefined;
-    clearTimeout(silent);
-    silent = setTimeout(() => local && reconnect(), SILENT_MS);
-  }
-
-  function drop() {
-    local = undefined;
+    if (waiting) sent.tap(waiting);
     waiting = undefined;
   }
 
   return {
     get bets() {
-      return waiting ?? local;
+      return waiting ?? sent.value;
     },
     place(bets) {
-      local = bets;
       waiting = bets;
       clearTimeout(timer);
       timer = setTimeout(flush, QUIET_MS);
@@ -55,15 +42,13 @@ export function createBetDraft(send: (bets: number[]) => void, reconnect: () => 
     flush,
     follow(me) {
       const question = isBetting(me) ? `${me.round}:${me.question?.text}` : '';
-      if (question !== asked) drop();
+      if (question !== asked) waiting = undefined;
       asked = question;
-      if (local && !waiting && sameBets(local, me.bets)) local = undefined;
-      if (local && doubted) send(local);
-      doubted = false;
+      sent.follow(question, question !== '' && !sameBets(sent.value ?? [], me.bets));
     },
-    doubt() {
-      doubted = true;
+    drop() {
+      waiting = undefined;
+      sent.drop();
     },
-    drop,
   };
 }

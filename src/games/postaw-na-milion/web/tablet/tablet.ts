@@ -2,6 +2,7 @@ import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
+import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
@@ -20,9 +21,11 @@ let errorTimer: ReturnType<typeof setTimeout> | undefined;
 
 const sleepNotice = holdTabletScreen(draw);
 const suspense = createSuspense(draw);
-const draft = createBetDraft(
-  (bets) => connection.send('pnm_bet', { bets, token: signUp.token }),
-  () => connection.connected && connection.reconnect(),
+const draft = createBetDraft(connection, (bets) =>
+  connection.send('pnm_bet', { bets, round: me?.round, token: signUp.token }),
+);
+const readiness = createPendingTap<boolean>(connection, (on) =>
+  connection.send('pnm_ready', { on, round: me?.round, token: signUp.token }),
 );
 const signUp = createSignUp({
   connection,
@@ -60,17 +63,19 @@ function secondsLeft() {
 
 function place(bets: number[]) {
   draft.place(bets);
+  readiness.drop();
   draw();
 }
 
 function gameScreen(current: PnmPersonalState) {
   const player = suspense.on && current.phase === 'reveal' ? stillClosed(current) : current;
   // Każdy przyjęty zakład zdejmuje gotowość, więc ten w drodze też.
-  const ready = player.ready && !draft.bets;
+  const ready = readiness.value ?? (player.ready && !draft.bets);
   function toggleReady() {
     // Gotowość może zamknąć zakłady, więc nie wolno jej wyprzedzić ostatnich plików.
     draft.flush();
-    connection.send('pnm_ready', { on: !ready, token: signUp.token });
+    readiness.tap(!ready);
+    draw();
   }
   const table = {
     bets: draft.bets ?? player.bets,
@@ -115,6 +120,7 @@ connection.on('pnm_me', (next) => {
   serverClock.sync(next.now);
   followShow(next);
   draft.follow(next);
+  readiness.follow(next.round, isBetting(next) && next.ready !== readiness.value);
   draw();
 });
 connection.on('pnm_lobby', leaveTable);
@@ -126,10 +132,7 @@ connection.on('pnm_error', (text) => {
   clearTimeout(errorTimer);
   errorTimer = setTimeout(showError, ERROR_MS, '');
 });
-connection.onLost(() => {
-  draft.doubt();
-  draw();
-});
+connection.onLost(draw);
 greetOnWaking(connection, () => {
   connection.send('pnm_hello', { token: signUp.token });
   draw();
