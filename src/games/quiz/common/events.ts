@@ -63,6 +63,8 @@ declare module '../../../core/common/events.ts' {
     users_count: (count: number) => void;
     nick_taken: (refused: { nick: string }) => void;
     player_score_update: (score: PlayerScore) => void;
+    /** Na odpowiedź, która mówi, na co odpowiada. */
+    answer_heard: (answer: { about: string; counted: boolean }) => void;
     team_selected: (team: TeamLetter) => void;
     stats_update: (stats: AnswerStats) => void;
     update_team_scores: (teams: QuizTeams) => void;

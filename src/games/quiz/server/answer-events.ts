@@ -9,18 +9,21 @@ const LONGEST_TEXT = 400;
 
 export const answerEvents =
   ({ game, broadcastState, ...engine }: Engine): EventFamily =>
-  ({ on, id }) => {
+  ({ on, id, socket }) => {
     on('send_answer', (payload) => {
       const player = game.players.get(id);
       if (!player || player.eliminated) return;
       const { playoff, activeQuestion } = game.state;
       const { about } = payload as UnknownRecord;
-      if (about !== undefined && about !== (playoff ? playoff.word : activeQuestion?.id)) return;
-      if (playoff) {
+      const isNow = about === undefined || about === (playoff ? playoff.word : activeQuestion?.id);
+      if (isNow && playoff) {
         if (votePlayoff(game, id, (payload as UnknownRecord).index)) broadcastState();
         return;
       }
-      const taken = takeAnswer(game, player, readAnswer(payload as UnknownRecord), Date.now());
+      const taken = isNow && takeAnswer(game, player, readAnswer(payload as UnknownRecord), Date.now());
+      // Telefon pokazał ją już jako wysłaną, a mogła utknąć w przerwie Wi‑Fi.
+      if (typeof about === 'string')
+        socket.emit('answer_heard', { about, counted: player.answers.has(about) });
       if (!taken) return;
       if (taken.stats) engine.sendStats();
       if (taken.teams) engine.sendTeamScores();

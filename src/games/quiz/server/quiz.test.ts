@@ -128,7 +128,7 @@ test('kto wyszedł, nie trzyma pytania, a sala, która zniknęła naraz, ma minu
   await hostSees(({ type }) => type === 'GAME_STATS');
 });
 
-test('odpowiedź i głos, które minęły się z „Następne”, nie liczą się następnemu', async () => {
+test('odpowiedź i głos, które minęły się z „Następne”, nie liczą się następnemu, a telefon się o tym dowiaduje', async () => {
   const { host, play, hostSees, open, phone } = await startQuizParty();
   const elimination = { ...TWO_CHOICES, elimination: true };
   await play('krótki', [
@@ -138,9 +138,12 @@ test('odpowiedź i głos, które minęły się z „Następne”, nie liczą si�
   const ala = await phone('Ala');
   await phone('Bartek');
   await open(1);
+  const heard = vi.fn();
+  ala.socket.on('answer_heard', heard);
   ala.answer({ index: 1, about: 'pierwsze' });
-  ala.answer({ index: 0, about: 'drugie' });
+  for (const index of [0, 1]) ala.answer({ index, about: 'drugie' });
   expect(await ala.score()).toBe(200);
+  expect(heard.mock.calls.map(([{ counted }]) => counted)).toEqual([false, true, true]);
 
   host.emit('admin_start_playoff', 'Tort');
   await hostSees(({ playoff }) => playoff?.word === 'Tort');

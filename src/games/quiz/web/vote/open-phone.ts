@@ -16,6 +16,7 @@ import { createWatch } from './watch.ts';
 const FORBIDDEN_NICK = 'Nick zawiera nieodpowiednie słowa. Wybierz inny nick.';
 /** Tyle serwer zbiera głosy, zanim je roześle. */
 const FIRST_TALLY_MS = 300;
+const MISSED_SHOWN_MS = 15_000;
 
 const storedTeam = (): TeamLetter | undefined => {
   const team = memory.read(TEAM);
@@ -26,8 +27,7 @@ const storedTeam = (): TeamLetter | undefined => {
 export function openPhone(connection: Connection, redraw: () => void): Phone {
   const device = deviceTag();
   const answers = createHeldAnswer<GivenAnswer>(
-    // Tuż po powrocie ekran pokazuje jeszcze pytanie sprzed przerwy, a serwer może być już przy następnym.
-    (answer) => me.known && send(answer, me.currentGameState.activeQuestion?.id),
+    (answer, question) => me.known && send(answer, question),
     answerMarks,
   );
   const countdown = createCountdown();
@@ -58,6 +58,18 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
 
   function showLost() {
     me.lost = true;
+    redraw();
+  }
+
+  let missedShown: ReturnType<typeof setTimeout> | undefined;
+
+  function showMissed() {
+    me.missed = true;
+    clearTimeout(missedShown);
+    missedShown = setTimeout(() => {
+      me.missed = false;
+      redraw();
+    }, MISSED_SHOWN_MS);
     redraw();
   }
 
@@ -154,9 +166,8 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   }
 
   function resumeAnswer() {
-    const { type, playoff, showCorrect } = me.currentGameState;
-    // W dogrywce ta sama wiadomość byłaby głosem.
-    if (type === 'GAME' && !playoff?.active && !showCorrect) answers.resume(questionKey(me.currentGameState));
+    const { type, showCorrect } = me.currentGameState;
+    answers.resume(type === 'GAME' && !showCorrect ? questionKey(me.currentGameState) : undefined);
   }
 
   let codesFor: string | undefined;
@@ -197,6 +208,10 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     me.newScore = score;
     Object.assign(me, followScore(me));
     redraw();
+  });
+  connection.on('answer_heard', ({ about, counted }) => {
+    answers.settle(about);
+    if (!counted) showMissed();
   });
   connection.on('team_selected', (team) => {
     me.playerTeam = team;

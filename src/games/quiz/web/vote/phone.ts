@@ -26,6 +26,8 @@ export interface PhonePageState {
   /** Strona ruszyła z zapamiętanym nickiem i czeka, aż serwer go przyjmie. */
   returning: boolean;
   lost: boolean;
+  /** Odpowiedź dotarła, gdy pytanie było już zamknięte. */
+  missed: boolean;
 
   /** Pod polem na imię. */
   warning: string;
@@ -57,6 +59,7 @@ export const startingState = (): PhonePageState => ({
   joining: false,
   returning: false,
   lost: false,
+  missed: false,
   warning: '',
   notice: '',
   answer: undefined,

@@ -19,6 +19,9 @@ const lostBanner = (me: Phone) => html`
 const wayBack = (me: Phone) =>
   html`<button class="button" id="way-back" @click=${me.retry}>Wróć do gry</button>`;
 
+const missedBanner = html`
+  <p class="banner" role="alert">Twoja odpowiedź nie dotarła na czas: zabrakło połączenia.</p>`;
+
 const messageBox = (me: Phone) => html`
   <div class="veil" role="alertdialog" aria-label="Wiadomość">
     <div class="card">
@@ -63,7 +66,7 @@ function draw(me: Phone) {
   const page = html`
     ${isLogin ? nothing : keyed(screen, html`<main class="screen" id=${view.id}>${content}</main>`)}
     ${me.notice ? messageBox(me) : nothing}
-    ${me.lost ? (isOver ? wayBack : lostBanner)(me) : nothing}`;
+    ${me.lost ? (isOver ? wayBack : lostBanner)(me) : me.missed ? missedBanner : nothing}`;
   render(page, root);
   const line = spokenLine(state);
   if (spoken.textContent !== line) spoken.textContent = line;

@@ -12,11 +12,6 @@ export const resultsView: PhoneView = {
     return html`
       ${questionHead(question, state, me)}
       ${phoneKind(question).results(question, state, me)}
-      ${
-        me.answerWaits()
-          ? html`<p class="note">Twoja odpowiedź nie dotarła na czas: zabrakło połączenia.</p>`
-          : nothing
-      }
       ${me.playerEliminated ? eliminated : nothing}`;
   },
 };
