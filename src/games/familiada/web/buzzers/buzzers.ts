@@ -32,6 +32,8 @@ export interface BuzzerGame {
 }
 
 const PRESSED_MS = 220;
+/** Połączenie, które umarło bez słowa, przeglądarka zauważa dopiero po kilkunastu sekundach. */
+const UNHEARD_MS = 2500;
 
 export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
   void maybeRedirectHttps(httpsTriedKey);
@@ -43,6 +45,7 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
   let buttonsEnabled = false;
   let colorsSwapped = false;
   let pressed: Side | undefined;
+  let unheard: ReturnType<typeof setTimeout> | undefined;
   let first: Side = 'left';
   let warning: unknown;
 
@@ -53,6 +56,9 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
     if (event.cancelable) event.preventDefault();
     if (!buttonsEnabled || !connection.connected) return;
     sendPress(connection, side);
+    clearTimeout(unheard);
+    // Na nowym połączeniu przyciski wracają, jeśli pytanie wciąż na nie czeka.
+    unheard = setTimeout(() => connection.connected && connectAgain(), UNHEARD_MS);
     buttonsEnabled = false;
     pressed = side;
     attempt(() => navigator.vibrate(30));
@@ -136,6 +142,7 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
     connection,
     setButtonsEnabled(enabled) {
       buttonsEnabled = enabled;
+      if (enabled) clearTimeout(unheard);
       // Odblokowane przyciski muszą być widać.
       if (enabled) flash.hide();
       else redraw();
@@ -149,6 +156,7 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
       redraw();
     },
     showFlash(side) {
+      clearTimeout(unheard);
       buttonsEnabled = false;
       first = side;
       flash.show();
