@@ -63,11 +63,11 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
 
   let missedShown: ReturnType<typeof setTimeout> | undefined;
 
-  function showMissed() {
-    me.missed = true;
+  function showMissed(question: string) {
+    me.missed = question;
     clearTimeout(missedShown);
     missedShown = setTimeout(() => {
-      me.missed = false;
+      me.missed = '';
       redraw();
     }, MISSED_SHOWN_MS);
     redraw();
@@ -211,7 +211,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   });
   connection.on('answer_heard', ({ about, counted }) => {
     answers.settle(about);
-    if (!counted) showMissed();
+    if (!counted) showMissed(about);
   });
   connection.on('team_selected', (team) => {
     me.playerTeam = team;

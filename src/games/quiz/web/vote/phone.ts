@@ -26,8 +26,8 @@ export interface PhonePageState {
   /** Strona ruszyła z zapamiętanym nickiem i czeka, aż serwer go przyjmie. */
   returning: boolean;
   lost: boolean;
-  /** Odpowiedź dotarła, gdy pytanie było już zamknięte. */
-  missed: boolean;
+  /** Pytanie, na które odpowiedź doszła za późno; puste, gdy nie ma o czym mówić. */
+  missed: string;
 
   /** Pod polem na imię. */
   warning: string;
@@ -59,7 +59,7 @@ export const startingState = (): PhonePageState => ({
   joining: false,
   returning: false,
   lost: false,
-  missed: false,
+  missed: '',
   warning: '',
   notice: '',
   answer: undefined,

@@ -4,7 +4,7 @@ import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { openPhone } from './open-phone.ts';
-import { type Phone, questionRun } from './phone.ts';
+import { type Phone, questionKey, questionRun } from './phone.ts';
 import { retryPictures } from './pictures.ts';
 import { spokenLine } from './spoken-line.ts';
 import { loginView, startLogin } from './views/login.ts';
@@ -19,8 +19,10 @@ const lostBanner = (me: Phone) => html`
 const wayBack = (me: Phone) =>
   html`<button class="button" id="way-back" @click=${me.retry}>Wróć do gry</button>`;
 
-const missedBanner = html`
-  <p class="banner" role="alert">Twoja odpowiedź nie dotarła na czas: zabrakło połączenia.</p>`;
+const missedBanner = ({ missed, currentGameState }: Phone) => html`
+  <p class="banner retry" id="connection-lost" role="alert">
+    ${missed === questionKey(currentGameState) ? 'Twoja' : 'Poprzednia'} odpowiedź nie dotarła na czas: zabrakło połączenia.
+  </p>`;
 
 const messageBox = (me: Phone) => html`
   <div class="veil" role="alertdialog" aria-label="Wiadomość">
@@ -62,11 +64,13 @@ function draw(me: Phone) {
   const content = view.draw(state, me);
   login.hidden = !isLogin;
   const isOver = state.type === 'THANKS';
-  document.body.classList.toggle('lost', me.lost && !isOver);
+  const banner = me.lost ? !isOver && lostBanner : me.missed && missedBanner;
+  document.body.classList.toggle('lost', Boolean(banner));
   const page = html`
     ${isLogin ? nothing : keyed(screen, html`<main class="screen" id=${view.id}>${content}</main>`)}
     ${me.notice ? messageBox(me) : nothing}
-    ${me.lost ? (isOver ? wayBack : lostBanner)(me) : me.missed ? missedBanner : nothing}`;
+    ${banner ? banner(me) : nothing}
+    ${me.lost && isOver ? wayBack(me) : nothing}`;
   render(page, root);
   const line = spokenLine(state);
   if (spoken.textContent !== line) spoken.textContent = line;
