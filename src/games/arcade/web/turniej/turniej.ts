@@ -65,6 +65,7 @@ let played = false;
 let claimed = false;
 let deadline = 0;
 let count = 0;
+let phaseSince = 0;
 let before = teamPads();
 let lastFrame: number | undefined;
 
@@ -91,6 +92,7 @@ function showPhase(next: RetroTournamentPayload) {
   RetroSfx.stopAll();
   for (const sound of PHASE_SOUNDS[phase] ?? []) RetroSfx.play(sound);
   count = 0;
+  phaseSince = performance.now();
   scene = { key, round: roundMeta(roundId), starter: firstSide(next), playT: 0, soloT: 0 };
   if (phase === 'preview' || isRoundOn(phase)) scene.game = makeGame(next, scene.starter);
   if (phase === 'preview') scene.game?.preview();
@@ -111,7 +113,11 @@ function play(now: Scene, game: TourGame, dt: number, pads: TeamPads) {
   reportResult();
 }
 
-function takeReadyPresses({ ready }: RetroTournamentPayload, pads: TeamPads) {
+/** Rozpędzone kciuki zaczęłyby nowy turniej, zanim sala zobaczy, kto wygrał ten. */
+const FINAL_REST_MS = 5000;
+
+function takeReadyPresses({ phase, ready }: RetroTournamentPayload, pads: TeamPads) {
+  if (phase === 'final' && performance.now() - phaseSince < FINAL_REST_MS) return;
   for (const side of TEAMS) {
     if (!pads[side].fire || before[side].fire || ready[side] || isUnseen) continue;
     if (connection.send('retro_tournament_ready', { side })) RetroSfx.play('select');
