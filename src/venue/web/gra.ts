@@ -178,6 +178,11 @@ connection.onLost(() => {
   lostAt ||= Date.now();
 });
 
+// Gra zauważa przerwę po swojemu, bywa, że kilka sekund później.
+setInterval(() => {
+  if (!offline.hidden) offline.hidden = gameSaysSo();
+}, 500);
+
 let missing = 0;
 
 setInterval(() => {
