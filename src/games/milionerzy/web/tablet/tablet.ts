@@ -20,6 +20,8 @@ const OWN_ID = 'milm_id';
 const connection = connect(WEBSOCKET_FIRST);
 let solo: MilionerzyPublicState | undefined;
 let mine: MilmPersonalState | undefined;
+/** Odpowiedź z przerwy Wi‑Fi nie zdążyła przed końcem pytania. */
+let missed = false;
 
 const signUp = createSignUp({
   connection,
@@ -61,6 +63,7 @@ function gameView() {
       ...mine,
       answer: picked.value ?? mine.answer,
       watching: suspense.on,
+      missed,
       asked,
       leaving: leaving.value === true,
     };
@@ -104,6 +107,7 @@ function hello() {
 }
 
 function showMine(state: MilmPersonalState | undefined) {
+  const tapped = picked.value;
   mine = state;
   if (state) {
     const { level, phase, status, answer, hidden, used } = state;
@@ -115,6 +119,9 @@ function showMine(state: MilmPersonalState | undefined) {
     // Przed odpowiedzią, bo ostatnia zamyka pytanie, a koło miało w niej pomóc.
     lifelines.follow(level, phase === 'answers' && inPlay && !taken);
     picked.follow(level, open && answer !== wanted);
+    const timedOut = answer === null && (status === 'out' || phase === 'locked' || phase === 'reveal');
+    missed =
+      timedOut && phase !== 'final' && (missed || (tapped !== undefined && picked.value === undefined));
     leaving.follow(level, inPlay && (phase === 'question' || phase === 'answers'));
   }
   route();

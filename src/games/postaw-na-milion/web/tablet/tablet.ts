@@ -6,6 +6,7 @@ import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
+import { sameBets } from '../../common/bets.ts';
 import type { PnmPersonalState } from '../../common/views.ts';
 import { bundleBars, doorOpensAfter, PODIUM_MS } from '../pieces.ts';
 import { createBetDraft, isBetting } from './bet-draft.ts';
@@ -17,6 +18,8 @@ const connection = connect(WEBSOCKET_FIRST);
 let me: PnmPersonalState | undefined;
 const serverClock = createServerClock();
 let error = '';
+/** Rozkład z przerwy Wi‑Fi nie zdążył przed zamknięciem zakładów. */
+let missed = false;
 let errorTimer: ReturnType<typeof setTimeout> | undefined;
 
 const sleepNotice = holdTabletScreen(draw);
@@ -64,6 +67,7 @@ function secondsLeft() {
 function place(bets: number[]) {
   draft.place(bets);
   readiness.drop();
+  missed = false;
   draw();
 }
 
@@ -88,7 +92,7 @@ function gameScreen(current: PnmPersonalState) {
     table,
     secondsLeft: secondsLeft(),
     watching,
-    error,
+    error: error || (missed ? 'Wasze pliki nie dotarły na czas: zabrakło połączenia.' : ''),
     toggleReady,
   });
 }
@@ -111,15 +115,20 @@ function showError(text: string) {
 
 function leaveTable() {
   me = undefined;
+  missed = false;
   draft.drop();
   draw();
 }
 
 connection.on('pnm_me', (next) => {
+  const [before, placed] = [me, draft.bets];
   me = next;
   serverClock.sync(next.now);
   followShow(next);
   draft.follow(next);
+  // W następnym pytaniu nie widać już, co serwer przyjął, tylko co z tego zostało.
+  if (before && placed && !draft.bets && !sameBets(placed, next.bets))
+    missed = next.round === before.round || next.bundles < before.bundles;
   readiness.follow(next.round, isBetting(next) && next.ready !== readiness.value);
   draw();
 });
