@@ -9,7 +9,7 @@ import { createFinale } from './finale.ts';
 import { follow, followScore, runningClock, teamsAreGone } from './follow.ts';
 import { createHeldAnswer } from './held-answer.ts';
 import { deviceTag, GUEST_NAME, NICK, refusedNick, TEAM } from './memory.ts';
-import { type Phone, type QuizState, questionKey, startingState } from './phone.ts';
+import { type Phone, type PlayoffVote, type QuizState, questionKey, startingState } from './phone.ts';
 import { clearName, offerName } from './views/login.ts';
 import { createWatch } from './watch.ts';
 
@@ -145,7 +145,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   function onState(next: QuizState) {
     watch.heard(next.type);
     answerMarks.belongTo(next.loadStamp);
-    const { currentGameState: before, known } = me;
+    const { currentGameState: before, known, playoffVote } = me;
     if (me.playerNick && teamsAreGone(before, next)) forgetTeam();
     // Serwer nie pamięta drużyny, którą ten telefon ma: bez tego punkty nie liczyłyby się nikomu.
     if (me.playerNick && me.playerTeam && next.type === 'TEAM_SELECTION') {
@@ -154,7 +154,11 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     Object.assign(me, follow(me, next, { connectionId: connection.id, given: answers.given }));
     followClock();
     finale.follow(before, me.currentGameState);
-    if (me.known && !known) resumeAnswer();
+    if (playoffVote && !me.playoffVote) lostVote = playoffVote;
+    if (me.known && !known) {
+      resumeAnswer();
+      resumePlayoffVote();
+    }
     askForCodes(before);
     redraw();
   }
@@ -168,6 +172,14 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   function resumeAnswer() {
     const { type, showCorrect } = me.currentGameState;
     answers.resume(type === 'GAME' && !showCorrect ? questionKey(me.currentGameState) : undefined);
+  }
+
+  let lostVote: PlayoffVote | undefined;
+
+  function resumePlayoffVote() {
+    const { playoff } = me.currentGameState;
+    if (lostVote && playoff?.active && playoff.word === lostVote.word) sendPlayoffVote(lostVote.index);
+    lostVote = undefined;
   }
 
   let codesFor: string | undefined;

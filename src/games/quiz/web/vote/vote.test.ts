@@ -229,7 +229,7 @@ test('dogrywka: jeden głos, pasek z wynikiem, potem znów chmura słów', async
   await page.getByText('Szalona').waitFor();
 });
 
-test('połączenie umarło po cichu: telefon sam to zauważa i wysyła odpowiedź jeszcze raz', async () => {
+test('połączenie umarło po cichu: telefon sam to zauważa i wysyła odpowiedź albo głos jeszcze raz', async () => {
   await silentGuest();
   const page = await openPhone();
   let cut = () => {};
@@ -248,6 +248,13 @@ test('połączenie umarło po cichu: telefon sam to zauważa i wysyła odpowied�
   await answer(page, 'Gdańsk').click();
   await page.clock.runFor(9000);
   await showsPoints(page);
+
+  host.emit('admin_start_playoff', 'Gdańsk');
+  await answer(page, 'TAK').waitFor();
+  cut();
+  await answer(page, 'TAK').click();
+  await page.clock.runFor(9000);
+  await page.getByText('1 głos').waitFor();
 });
 
 test('telefon z zablokowaną pamięcią pamięta odpowiedź i wraca po przerwie na swoje miejsce', async () => {

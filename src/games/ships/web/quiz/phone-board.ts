@@ -21,7 +21,7 @@ function status(game: SentShipsGame, turnOver: boolean | undefined, fired: boole
 
 export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
-  let sent: { turn: string; from: string | undefined; cell: string; felt?: true } | undefined;
+  let sent: { turn: string; from: string | undefined; cell: string; again(): void; felt?: true } | undefined;
 
   connection.on('ships_game_update', (update) => {
     const fields = afterUpdate(me.currentGameState.shipsGame, update);
@@ -34,12 +34,14 @@ export function open(me: Phone): PhoneView['draw'] {
     me.amend(fields);
   });
 
-  function sendShipsShot({ questionId, currentTurn }: SentShipsGame, row: number, col: number) {
+  function sendShipsShot(game: SentShipsGame, row: number, col: number) {
+    const { questionId, currentTurn } = game;
     const cell = cellKey(row, col);
     const { playerNick, playerTeam: team = null } = me;
     const shot = { questionId, about: currentTurn, row, col, playerNick, team };
     if (!me.known || !connection.send('ships_shot', shot)) return;
-    sent = { turn: turnKey(me.currentGameState), from: connection.id, cell };
+    const again = () => sendShipsShot(game, row, col);
+    sent = { turn: turnKey(me.currentGameState), from: connection.id, cell, again };
     me.redraw();
   }
 
@@ -51,6 +53,8 @@ export function open(me: Phone): PhoneView['draw'] {
     const trusted = own !== undefined && (own.from === connection.id || !me.known || me.lost);
     const fired = trusted || game.playersShot.includes(connection.id ?? '');
     const mayFire = !fired && !game.gameEnded && !showStats;
+    // Strzał przepadł razem z połączeniem, a tura jeszcze trwa.
+    if (own && mayFire) queueMicrotask(own.again);
     const { look, text } = status(game, showStats, fired);
     const board = questionBoard(game, {
       revealed: showCorrect,
