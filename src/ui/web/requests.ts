@@ -4,14 +4,22 @@ interface Sent {
   method?: string;
   /** Formularz idzie taki, jaki jest; wszystko inne jako JSON. */
   body?: unknown;
+  /** Tyle milisekund czeka na odpowiedź. Pytanie, które przepadło razem z zasięgiem, samo wisi minutami. */
+  patience?: number;
 }
 
-function send(address: string, { method, body }: Sent): Promise<Response> {
+async function send(address: string, { method, body, patience }: Sent): Promise<Response> {
   const content =
     body === undefined || body instanceof FormData
       ? { body }
       : { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) };
-  return fetch(address, { method, cache: 'no-store', ...content });
+  const call = new AbortController();
+  const stuck = patience && setTimeout(() => call.abort(), patience);
+  try {
+    return await fetch(address, { method, cache: 'no-store', signal: call.signal, ...content });
+  } finally {
+    clearTimeout(stuck);
+  }
 }
 
 /** Do wstawienia po dwukropku. */
@@ -23,10 +31,11 @@ export const reach = (address: string, sent: Sent, unreachable = NO_CONNECTION):
     throw new Error(unreachable, { cause });
   });
 
-export const getJson = async <T>(address: string): Promise<T> => (await send(address, {})).json();
+export const getJson = async <T>(address: string, patience?: number): Promise<T> =>
+  (await send(address, { patience })).json();
 
-export const post = (address: string, body?: object): Promise<Response> =>
-  send(address, { method: 'POST', body });
+export const post = (address: string, body?: object, patience?: number): Promise<Response> =>
+  send(address, { method: 'POST', body, patience });
 
 /** Pola i pliki, które idą do serwera razem. */
 export function formOf(fields: Readonly<Record<string, string | File>>): FormData {

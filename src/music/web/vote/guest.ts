@@ -21,6 +21,7 @@ import { createStandings } from './standings.ts';
 type Step = 'picking' | 'confirming' | 'asking' | 'proposing' | 'sending' | 'thanks';
 
 const RETRY_MS = 3000;
+const REPLY_MS = 10_000;
 const CHECK_MS = 20_000;
 const NOT_VOTED = 'Nie udało się zagłosować';
 
@@ -40,6 +41,7 @@ function go(next: Step, nextProblem = '') {
 const fetchCatalog = (without = '') =>
   getJson<PartyHitsGuestCatalog>(
     `${addresses.catalog}?guestToken=${encodeURIComponent(guestToken())}${without}`,
+    REPLY_MS,
   );
 
 /** Po wyczyszczeniu głosów telefon dziękowałby za głos, którego już nie ma. */
@@ -91,7 +93,7 @@ async function submitVote(proposal: Proposal | null) {
     listStamp: catalog.listStamp,
   };
   try {
-    const response = await post(addresses.vote, ballot);
+    const response = await post(addresses.vote, ballot, REPLY_MS);
     const reply = response.status === 409 ? { voted: true } : await response.json();
     if (reply.voted || (response.ok && reply.ok)) go('thanks', reply.notice);
     else if (reply.listChanged) await loadCatalog(reply.error);
