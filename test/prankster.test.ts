@@ -127,6 +127,17 @@ async function hostsWorld() {
   return world;
 }
 
+/** Zajęty serwer wita panel po kawałku: pewne jest to, co dwa panele usłyszały tak samo. */
+async function settledWorld() {
+  let world = await hostsWorld();
+  await vi.waitFor(async () => {
+    const earlier = world;
+    world = await hostsWorld();
+    expect(world).toEqual(earlier);
+  }, PATIENCE);
+  return world;
+}
+
 async function callEveryRoute() {
   const statuses = party.routes.flatMap(([method, path]) => {
     const route = (query = ''): Route => [method, path.replace(/:\w+/, '..%2Fadmin-key.json') + query];
@@ -160,7 +171,7 @@ test.each(PRANKED_GAMES)('psotnik niczego nie zmienia i nie podgląda: $name', a
   vi.spyOn(console, 'log').mockImplementation(() => {});
   const since = prankster.heard.length;
   await begin(game.start);
-  const before = await hostsWorld();
+  const before = await settledWorld();
 
   await Promise.all([
     ...WRONG_PAYLOADS.map((payload) => prankster.send(openEvents, payload, SEATED)),
@@ -170,7 +181,7 @@ test.each(PRANKED_GAMES)('psotnik niczego nie zmienia i nie podgląda: $name', a
   ]);
   await Promise.all(listeners.map(caughtUp));
 
-  expect(await hostsWorld()).toEqual(before);
+  await vi.waitFor(async () => expect(await hostsWorld()).toEqual(before), PATIENCE);
   expect(errors.mock.calls).toEqual([]);
   prankster.heard.splice(0, since);
   expect([...new Set([...secrets, ...game.hidden, CORRECT, /TAJN/].flatMap(leaks))]).toEqual([]);
