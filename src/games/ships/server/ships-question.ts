@@ -112,6 +112,8 @@ export function createShipsQuestion(
       const game = running(questionId);
       if (!player || player.eliminated || !game || !phonesShoot()) return;
       if (about !== undefined && about !== game.currentTurn) return;
+      // W odsłoniętą flotę trafiłby każdy.
+      if (state.showCorrect) return;
       const cell = readCell(row, col, game.boardSize);
       if (!cell || game.playersShot.has(id)) return;
       shoot(game, player, cell);

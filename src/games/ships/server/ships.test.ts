@@ -56,6 +56,17 @@ test('maszt dzieli się między strzelców jednej tury, a następna rusza sama',
   expect([shipsGame?.currentTurn, Object.keys(shipsGame?.shots ?? {})]).toEqual([1, ['0_0', '0_2']]);
 });
 
+test('strzał w odsłoniętą flotę nie daje punktów', async () => {
+  const { phones, shoot, host, hostSees, questionId } = await battle('Ala', 'Bob');
+  host.emit('admin_show_ships_answer');
+  await hostSees(({ showCorrect }) => showCorrect === true);
+  await shoot(phones[0], 0, 0);
+  host.emit('ships_next_turn', { questionId });
+  await hostSees(({ showCorrect }) => showCorrect === false);
+  await shoot(phones[1], 0, 0);
+  expect(await scores(phones)).toEqual([0, 100]);
+});
+
 test('kto wraca, nie strzela drugi raz, a na tego, kto wyszedł, tura nie czeka', async () => {
   const { phones, shoot, now } = await battle('Ala', 'Bob', 'Cezary');
   const [ala, bob, cezary] = phones;

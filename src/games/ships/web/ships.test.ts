@@ -30,6 +30,8 @@ test('gość strzela raz na turę, także po odświeżeniu, a telewizor liczy fl
   await guest.getByRole('button', { name: 'B1' }).click();
   await tv.getByText('1/1 zatopionych').waitFor();
   await guest.getByText('200 pkt').waitFor();
+  host.emit('admin_show_ships_answer');
+  await guest.getByText('Patrz na ekran!').waitFor();
   await guest.close();
 });
 

@@ -47,7 +47,7 @@ function likely({ state }: QuestionView) {
   const { shipsGame: game, showCorrect, type } = state;
   if (!game) return turnKey(state);
   const allSunk = game.ships.every((ship) => isSunk(ship, game.shots));
-  if (!game.gameEnded) return allSunk ? 'end' : turnKey(state);
+  if (!game.gameEnded && !showCorrect) return allSunk ? 'end' : turnKey(state);
   return showCorrect || allSunk || type !== 'GAME' ? 'next' : 'reveal';
 }
 

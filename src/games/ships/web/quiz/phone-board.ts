@@ -1,6 +1,7 @@
 import './phone-board.css';
 import { html, nothing } from 'lit';
 import { cellKey } from '../../../../ui/common/ships-board.ts';
+import { showsResults } from '../../../quiz/common/state.ts';
 import type { Phone, PhoneView, QuizState } from '../../../quiz/web/vote/phone.ts';
 import { questionHeading } from '../../../quiz/web/vote/views/question-text.ts';
 import { eliminated, playerLine } from '../../../quiz/web/vote/views/question-view.ts';
@@ -12,9 +13,10 @@ import { hitTable, questionBoard, sizeInFlames } from './board.ts';
 const turnKey = ({ questionStartTime, shipsGame }: QuizState) =>
   `${questionStartTime} ${shipsGame?.currentTurn}`;
 
-function status(game: SentShipsGame, turnOver: boolean | undefined, fired: boolean) {
+function status(game: SentShipsGame, { showStats, showCorrect }: QuizState, fired: boolean) {
   if (game.gameEnded) return { look: 'wait', text: '🏁 Koniec gry' };
-  if (turnOver) return { look: 'wait', text: '📊 Runda zakończona' };
+  if (showCorrect) return { look: 'wait', text: 'Patrz na ekran!' };
+  if (showStats) return { look: 'wait', text: '📊 Runda zakończona' };
   if (fired) return { look: 'muted', text: '✓ Strzał oddany – czekaj na wyniki' };
   return { look: 'ok', text: '🎯 STRZELAJ! Wybierz pole na planszy' };
 }
@@ -52,10 +54,10 @@ export function open(me: Phone): PhoneView['draw'] {
     // Cudza wiadomość mogła wyjść, zanim mój strzał doszedł. Serwerowi wierzę dopiero po powrocie do gry.
     const trusted = own !== undefined && (own.from === connection.id || !me.known || me.lost);
     const fired = trusted || game.playersShot.includes(connection.id ?? '');
-    const mayFire = !fired && !game.gameEnded && !showStats;
+    const mayFire = !fired && !game.gameEnded && !showsResults(state);
     // Strzał przepadł razem z połączeniem, a tura jeszcze trwa.
     if (own && mayFire) queueMicrotask(own.again);
-    const { look, text } = status(game, showStats, fired);
+    const { look, text } = status(game, state, fired);
     const board = questionBoard(game, {
       revealed: showCorrect,
       hitMark: showCorrect ? sizeInFlames : undefined,

@@ -35,7 +35,7 @@ function renderShipsBoard({ shipsGame: game, showStats, showCorrect }: TvState) 
     <div class="ships-column ${showStats ? 'turn-over' : ''}">
       <header>
         <h2>${roundTitle(game, showStats)}</h2>
-        ${game.gameEnded ? nothing : html`<p>${withIcons(allSunk ? '🏆 FLOTA ZATOPIONA!' : turn)}</p>`}
+        ${game.gameEnded || showCorrect ? nothing : html`<p>${withIcons(allSunk ? '🏆 FLOTA ZATOPIONA!' : turn)}</p>`}
       </header>
       ${buildShipsFleetHtml(game.ships, game.shots)}
       ${bestShots(game)}
