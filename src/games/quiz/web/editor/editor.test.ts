@@ -212,7 +212,7 @@ test('zapis w trakcie wgrywania ostrzega i pokazuje tę kartę, także daleko na
   await page.route('**/upload', () => {});
   await page.locator('#filename').fill('długi');
   await paste(page, Array(200).fill({ type: 'OPEN', question: 'Kto?' }));
-  await page.locator('.question-card input[type=file]').nth(120).setInputFiles(song);
+  await page.locator('.question-card input[type=file]').nth(120).setInputFiles(photo);
   await press(page, '💾 Zapisz na dysku');
   await page.getByText('Pytanie 121: Plik jeszcze się wgrywa').waitFor();
   const top = async () => (await page.locator('.validation-error').boundingBox())?.y;
