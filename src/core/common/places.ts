@@ -19,17 +19,21 @@ export interface Placed<T> {
 
 const STEPS = 3;
 
-/** Na trzy stopnie wchodzą tylko wszyscy równi albo żaden z nich: inaczej o medalu decydowałby alfabet. */
+/**
+ * Na trzy stopnie wchodzą tylko wszyscy równi albo żaden z nich: inaczej o medalu decydowałby alfabet.
+ * Równi, których na medalowym miejscu jest za dużo, są w `shared` i dostają jeden wspólny stopień.
+ */
 export function onPodium<T>(
   ranked: readonly T[],
   result: Result<T>,
-): { steps: Placed<T>[]; others: Placed<T>[]; draw: boolean } {
+): { steps: Placed<T>[]; shared: Placed<T>[]; others: Placed<T>[]; draw: boolean } {
   const places = sharedPlaces(ranked, result);
   const placed = ranked.map((entry, index) => ({ entry, place: places[index] ?? 0 }));
   const fits = ({ place }: Placed<T>) => places.filter((other) => other <= place).length <= STEPS;
   return {
     steps: placed.filter(fits),
-    others: placed.filter((each) => !fits(each)),
+    shared: placed.filter((each) => each.place <= STEPS && !fits(each)),
+    others: placed.filter(({ place }) => place > STEPS),
     draw: isDraw(places),
   };
 }

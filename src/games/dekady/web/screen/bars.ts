@@ -46,31 +46,25 @@ export function bars({ teams, phase }: DekadyPublicState): TemplateResult {
 
 export function podium({ teams }: DekadyPublicState): TemplateResult {
   const ranked = [...teams].sort((a, b) => b.score - a.score || a.name.localeCompare(b.name, 'pl'));
-  const { steps, others, draw } = onPodium(ranked, ({ score }) => score);
+  const { steps, shared, draw } = onPodium(ranked, ({ score }) => score);
   const step = (names: string[], score: number, place: number) => html`
     <li class="place-${place} ${names.length > 1 ? 'shared' : ''}">
       <p class="medal">${withIcons(MEDALS[place - 1] ?? '')}</p><h2>${tiedWords(names.join(', '))}</h2><p class="figure">${score} pkt</p>
       <b class="step figure">${place}</b>
     </li>`;
-  // Równi, którzy nie mieszczą się na stopniach, dostają jeden wspólny.
-  const [equal] = others;
-  const names = others
-    .filter(({ place }) => place === equal?.place)
-    .map(({ entry }) => entry.name.replaceAll(' ', '\u00a0'));
-  const shared =
-    equal && equal.entry.score > 0 && equal.place <= MEDALS.length
-      ? step(names, equal.entry.score, equal.place)
-      : nothing;
+  const [equal] = shared;
+  const names = shared.map(({ entry }) => entry.name.replaceAll(' ', '\u00a0'));
+  const sharedStep = equal && equal.entry.score > 0 ? step(names, equal.entry.score, equal.place) : nothing;
   const single = (index: number) => {
     const placed = steps[index];
     if (placed) return step([placed.entry.name], placed.entry.score, placed.place);
-    return shared === nothing ? html`<li></li>` : nothing;
+    return sharedStep === nothing ? html`<li></li>` : nothing;
   };
   return html`
     ${paperRain}
     <section class="podium">
       <h1>${withIcons('🏆 MISTRZOWIE DEKAD 🏆')}</h1>
       ${draw ? html`<p class="draw">REMIS</p>` : nothing}
-      <ol>${(draw ? steps.map((_, index) => index) : [1, 0, 2]).map(single)}${shared}</ol>
+      <ol>${(draw ? steps.map((_, index) => index) : [1, 0, 2]).map(single)}${sharedStep}</ol>
     </section>`;
 }

@@ -77,7 +77,7 @@ export function createPodium(audio: Audio2, redraw: () => void): Podium {
   }
 
   function renderPodium(title: string, currency: string): Scene {
-    const { steps, others, draw } = onPodium(ranking, milmResult);
+    const { steps, shared, others, draw } = onPodium(ranking, milmResult);
     const pods = PODS.map(({ step, grows, shown }) => {
       const placed = steps[step - 1];
       const place = placed?.place ?? step;
@@ -87,13 +87,14 @@ export function createPodium(audio: Audio2, redraw: () => void): Podium {
           <div class="block figure">${place}</div>
         </div>`;
     });
-    const chips = others.map(
+    const rest = [...shared, ...others];
+    const chips = rest.map(
       ({ entry, place }) =>
         html`<li>${place}. ${entry.name} — <b>${showMoney(entry.prize, currency)}</b></li>`,
     );
     const heading = ranking.some(({ status }) => status === 'millionaire') ? 'Mamy milionera!' : 'Wyniki';
     const show = html`
-      <section class="podium ${others.length > 3 && steps.length > 0 ? 'crowded' : ''}">
+      <section class="podium ${rest.length > 3 && steps.length > 0 ? 'crowded' : ''}">
         <header><h1 class="shine">${heading}</h1>${draw ? html`<p class="draw">REMIS</p>` : html`<p>${title}</p>`}</header>
         ${steps.length > 0 ? html`<div class="pods">${pods}</div>` : nothing}
         <ol class="chips" style="animation-delay: ${CONFETTI_AT}ms">${chips}</ol>

@@ -62,15 +62,6 @@ const soleWinner = ({ name, money }: PnmRankingEntry, bundle: number) => html`
     <div class="cash">${bundleBars(money / bundle)}</div>
   </main>`;
 
-/** Tylu równych nie wejdzie na podium, więc kwota stoi raz, a pod nią wszyscy. */
-const wholeHallDraw = (equals: readonly PnmRankingEntry[]) => html`
-  <main class="results equals">
-    <h1>Wyniki</h1>
-    <p class="draw">REMIS</p>
-    <p class="prize figure">${formatMoney(equals[0]?.money ?? 0)}</p>
-    <ul>${equals.map(({ name }) => html`<li>${name}</li>`)}</ul>
-  </main>`;
-
 /** Zero złotych na złotym stopniu wyglądałoby jak wygrana. */
 const nobodyWon = (players: readonly PnmRankingEntry[]) => html`
   <main class="results equals">
@@ -79,23 +70,44 @@ const nobodyWon = (players: readonly PnmRankingEntry[]) => html`
     <ul>${players.map(({ name }) => html`<li>${name}</li>`)}</ul>
   </main>`;
 
+function podiumStep({ entry, place }: Placed<PnmRankingEntry>) {
+  return html`
+    <li data-place=${place}>
+      <h2>${entry.name}</h2><b class="figure">${formatMoney(entry.money)}</b><span class="figure">${place}</span>
+    </li>`;
+}
+
+/** Na pierwszym miejscu sala widzi jeszcze, ile plików utrzymał każdy z nich. */
+function sharedStep(equals: readonly Placed<PnmRankingEntry>[], bundle: number) {
+  const [first] = equals;
+  if (!first) return nothing;
+  const { entry, place } = first;
+  const names = equals.map((each) => each.entry.name.replaceAll(' ', '\u00a0'));
+  return html`
+    <li data-place=${place} class="shared" style="--names: ${names.length}">
+      <h2>${names.join(', ')}</h2><b class="figure">${formatMoney(entry.money)}</b>
+      ${place === 1 ? html`<div class="cash">${bundleBars(entry.money / bundle)}</div>` : nothing}
+      <span class="figure">${place}</span>
+    </li>`;
+}
+
 export function finalView({ ranking, bundle }: PnmPublicState): TemplateResult {
   const ranked = ranking ?? [];
   if (ranked.length > 0 && ranked.every(({ money }) => money === 0)) return nobodyWon(ranked);
   if (ranked[0] && ranked.length === 1) return soleWinner(ranked[0], bundle);
-  const { steps, others, draw } = onPodium(ranked, ({ money }) => money);
-  const block = ({ entry, place }: Placed<PnmRankingEntry>) => html`
-    <li data-place=${place}>
-      <h2>${entry.name}</h2><b class="figure">${formatMoney(entry.money)}</b><span class="figure">${place}</span>
-    </li>`;
-  if (draw && steps.length === 0) return wholeHallDraw(ranked);
+  const { steps, shared, others, draw } = onPodium(ranked, ({ money }) => money);
+  const wonTogether = shared.filter(({ entry }) => entry.money > 0);
+  const below = wonTogether.length > 0 ? others : [...shared, ...others];
   return html`
     <main class="results">
       <h1>Wyniki</h1>
       ${draw ? html`<p class="draw">REMIS</p>` : nothing}
-      ${steps.length > 0 ? html`<ol class="podium" style=${podiumPace}>${[1, 0, 2].map((step) => steps[step] && block(steps[step]))}</ol>` : nothing}
+      <ol class="podium" style=${podiumPace}>
+        ${[1, 0, 2].map((index) => steps[index] && podiumStep(steps[index]))}
+        ${sharedStep(wonTogether, bundle)}
+      </ol>
       <ol class="others">
-        ${others.map(({ entry, place }) => html`<li>${place}. ${entry.name} — <b>${formatMoney(entry.money)}</b></li>`)}
+        ${below.map(({ entry, place }) => html`<li>${place}. ${entry.name} — <b>${formatMoney(entry.money)}</b></li>`)}
       </ol>
     </main>`;
 }
