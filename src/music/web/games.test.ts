@@ -156,6 +156,20 @@ test('sampler: kafelek z edytora gra tylko na telewizorze, także po przerwie w 
   expect([await marked(pad, 'playing'), await sounding(tv)]).toEqual([[], '']);
 });
 
+test('sampler: edytor mówi, że zestawu nie ma na telefonie, dopóki przypisanie nie jest zapisane', async () => {
+  const config = setOfTiles({ Brawa: uploaded('brawa.wav') });
+  for (const name of ['Wieczór', 'domyslna']) await post('ovra-sampler/config', { name, config });
+  await post('ovra-sampler/bank-assignment', { bankAssignments: ['Wieczór'] });
+  const editor = await openEditor('/ovra-sampler.html');
+  const missing = editor.getByText('Zestawu „domyslna” nie ma jeszcze na telefonie');
+  await missing.waitFor();
+  await editor.locator('summary', { hasText: 'Przypisanie banków' }).click();
+  await editor.getByLabel('Bank 1:').selectOption('domyslna');
+  await missing.waitFor();
+  await press(editor, 'Zapisz przypisanie');
+  await missing.waitFor({ state: 'detached' });
+});
+
 test('gra ze studia: z upuszczonych plików na telewizor; przerwa w Wi-Fi nie kasuje zagranych', async () => {
   const studio = await openEditor('/studio-gier-muzycznych.html');
   await studio.getByPlaceholder('Nazwa gry').fill('Wesele');

@@ -1,4 +1,4 @@
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { counted } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
@@ -12,10 +12,13 @@ import { button } from './page.ts';
 export function createBankAssignment(api: string, names: () => readonly string[], redraw: () => void) {
   /** Pusta, dopóki się nie wczyta: takiej serwer nie przyjmie, więc nie zastąpi prawdziwej. */
   let bankAssignments: string[] = [];
+  /** Tak widzi je telefon. */
+  let onPhone: readonly string[] = [];
 
   async function loadBankAssignment() {
     const reply = await askQuietly<{ bankAssignments: unknown[] }>('GET', `${api}/bank-assignment`);
-    change(reply?.bankAssignments.map(String) ?? bankAssignments);
+    onPhone = reply?.bankAssignments.map(String) ?? onPhone;
+    change(reply ? [...onPhone] : bankAssignments);
   }
 
   function change(next: string[]) {
@@ -39,6 +42,8 @@ export function createBankAssignment(api: string, names: () => readonly string[]
         ask('POST', `${api}/bank-assignment`, { bankAssignments }),
       )
     ) {
+      onPhone = bankAssignments;
+      redraw();
       alert(`Zapisano przypisanie banków (${counted(bankAssignments.length, 'bank', 'banki', 'banków')}).`);
     }
   }
@@ -60,8 +65,14 @@ export function createBankAssignment(api: string, names: () => readonly string[]
       <label class="line">Bank ${index + 1}: <select @change=${choose}>${[...new Set([...names(), assigned])].map(option)}</select></label>`;
   }
 
-  const view = () =>
-    fold(
+  /** Gotowe kafelki, których wieczorem nie ma na telefonie, wyglądają na zgubione. */
+  const missing = (edited: string) =>
+    onPhone.length > 0 && !onPhone.includes(edited)
+      ? html`<p role="status">⚠️ Zestawu „${edited}” nie ma jeszcze na telefonie. Wybierz go w „Przypisanie banków na występ” i zapisz przypisanie.</p>`
+      : nothing;
+
+  const view = (edited: string) => html`
+    ${fold(
       '📋 Przypisanie banków na występ',
       html`
         <p class="muted small">Wybierz zestawy, które będą dostępne jako Bank 1, 2, 3… na telefonie (przesuń palcem w lewo/prawo).</p>
@@ -71,12 +82,17 @@ export function createBankAssignment(api: string, names: () => readonly string[]
           ${button('🗑 Usuń ostatni bank', removeBankAssignment)}
           ${button('💾 Zapisz przypisanie', saveBankAssignment)}
         </div>`,
-    );
+    )}
+    ${missing(edited)}`;
 
   return {
     loadBankAssignment,
     startSampler,
     view,
-    renamed: (from: string, to: string) => change(bankAssignments.map((name) => (name === from ? to : name))),
+    renamed(from: string, to: string) {
+      const follow = (names: readonly string[]) => names.map((name) => (name === from ? to : name));
+      onPhone = follow(onPhone);
+      change(follow(bankAssignments));
+    },
   };
 }

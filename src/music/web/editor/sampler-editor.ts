@@ -145,7 +145,7 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
   }
 
   const tilesView = () => html`
-    ${assignment.view()}
+    ${assignment.view(bar.currentName())}
     <div class="line"><h2>Edycja kafelków zestawu</h2>${[8, 10].map(countChoice)}</div>
     ${cards()}`;
 
