@@ -124,7 +124,7 @@ test('idzie za telewizorem i przenosi imię, zasypia na koniec i budzi się na n
   await reads(phone, 'Za chwilę zaczynamy');
 });
 
-test('gra, która sama wróciła po przerwie, zostaje, zerwana wczytuje się od nowa, a bardzo długa przerwa usypia', async () => {
+test('gra, która sama wróciła po przerwie, zostaje, zerwana wczytuje się od nowa, pożegnana nie skarży się na ciszę, a bardzo długa przerwa usypia', async () => {
   const phone = await openHub();
   await phone.clock.install();
   await playing(phone, QUIZ);
@@ -151,6 +151,8 @@ test('gra, która sama wróciła po przerwie, zostaje, zerwana wczytuje się od 
 
   await stopServer();
   await reads(phone, 'Brak połączenia — łączę ponownie…');
+  await phone.evaluate(`frames[0].document.body.insertAdjacentHTML('beforeend', '<button id="way-back">')`);
+  await phone.locator('#offline').waitFor({ state: 'hidden' });
   await phone.clock.fastForward('05:01');
   await reads(phone, 'Brak połączenia z grą');
   await startServer();

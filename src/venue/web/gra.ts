@@ -170,8 +170,11 @@ connection.onConnect(() => {
   connection.send('guest_hub_join');
 });
 
-/** Strona gry zwykle sama mówi, że nie ma połączenia; dwa takie napisy nachodziłyby na siebie. */
-const gameSaysSo = () => Boolean(framedPage()?.querySelector('.banner:not([hidden])'));
+/**
+ * Strona gry zwykle sama mówi, że nie ma połączenia; dwa takie napisy nachodziłyby na siebie.
+ * Pożegnana już nie szuka: napis zasłoniłby tylko drogę powrotną.
+ */
+const gameSaysSo = () => Boolean(framedPage()?.querySelector('.banner:not([hidden]), #way-back'));
 
 connection.onLost(() => {
   offline.hidden = gameSaysSo();
