@@ -193,7 +193,9 @@ test('wesele od pierwszego startu do podziękowań, z awariami Wi‑Fi i restart
   await counted(NAMES.length);
   farTables.on();
   await crowdAnswers(1, () => ({ index: 0 }));
-  await Promise.all([counted(ALL), scores(200, 100, 100)]);
+  await counted(ALL);
+  await press('✅ Odpowiedź');
+  await scores(200, 100, 100);
 
   // Druga awaria, między pytaniami.
   await ask('Następne ▶', 'Kto rządzi?');
@@ -241,6 +243,8 @@ test('wesele od pierwszego startu do podziękowań, z awariami Wi‑Fi i restart
   await ask('Następne ▶', 'Ile jest świec?');
   await type('Twoja liczba', ['40', '36', '40'], 'Potwierdź');
   await crowdAnswers(5, ({ number }) => ({ value: number < 27 ? 40 : 100 }));
+  await shows(tv, 'Odpowiedzi graczy');
+  await press('✅ Odpowiedź');
   await scores(200, 180, 200);
 
   await ask('Następne ▶', 'Czego życzycie?');

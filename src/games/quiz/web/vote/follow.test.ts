@@ -79,14 +79,18 @@ test('wyeliminowany traci punkty, a zegar stoi w statkach i po pokazaniu odpowie
   expect(runningClock({ ...running, activeQuestion: { ...letterQuestion, type: 'SHIPS' } })).toBeUndefined();
 });
 
-test('nowe punkty pokazują się dopiero z wynikami, także po odświeżeniu strony', () => {
+test('nowe punkty pokazują się dopiero z dobrą odpowiedzią, a po głosowaniu z wynikiem, także po odświeżeniu strony', () => {
   const answered = { connectionId: 'nowe', given: () => ({ index: 1 }) };
   const running: QuizState = { type: 'GAME', activeQuestion: { id: 'p', type: 'QUIZ', question: '' } };
   const me = { ...startingState(), playerScore: 100, newScore: 300 };
   const during = follow(me, running, answered);
   expect(during.playerScore).toBe(100);
   expect(follow({ ...startingState(), newScore: 300 }, running, answered).playerScore).toBeUndefined();
-  expect(follow(during, { ...running, type: 'GAME_STATS', showStats: true }, answered).playerScore).toBe(300);
+  const votes: QuizState = { ...running, type: 'GAME_STATS', showStats: true };
+  expect(follow(during, votes, answered).playerScore).toBe(100);
+  expect(follow(during, { ...votes, showCorrect: true }, answered).playerScore).toBe(300);
+  const poll: QuizState = { ...votes, activeQuestion: { id: 'p', type: 'VOTE', question: '' } };
+  expect(follow(during, poll, answered).playerScore).toBe(300);
 });
 
 test('drużyna znika z telefonu tylko razem z nazwami drużyn', () => {

@@ -1,5 +1,6 @@
 import { readableTitle } from '../../common/title.ts';
 import type { GivenAnswer } from './answer-marks.ts';
+import { phoneKind } from './kinds.ts';
 import { type PhonePageState, type QuizState, questionKey, questionRun } from './phone.ts';
 
 /** Co telefon wie o tej chwili poza stanem gry. */
@@ -76,13 +77,13 @@ const followPlayoff: Step = (
   return { playoffVote: stands ? vote : undefined };
 };
 
-/** „0 → 200 pkt” zdradziłoby sąsiadom, która odpowiedź jest dobra, dopóki pytanie trwa. */
-export const followScore = ({
-  currentGameState: { type, showCorrect },
-  answer,
-  newScore,
-}: PhonePageState): Partial<PhonePageState> =>
-  type === 'GAME' && !showCorrect && answer ? {} : { playerScore: newScore };
+/** „0 → 200 pkt” zdradziłoby stolikowi dobrą odpowiedź, zanim odsłoni ją prowadzący. */
+export function followScore({ currentGameState, answer, newScore }: PhonePageState): Partial<PhonePageState> {
+  const { type, showCorrect, activeQuestion } = currentGameState;
+  const solvedLater = activeQuestion && phoneKind(activeQuestion).solvedLater;
+  const secret = type === 'GAME' || (type === 'GAME_STATS' && solvedLater);
+  return secret && !showCorrect && answer ? {} : { playerScore: newScore };
+}
 
 const isNamed = ({ teams }: QuizState) => Boolean(teams?.A?.name.trim() || teams?.B?.name.trim());
 

@@ -18,9 +18,13 @@ interface PhoneKind {
   results: Drawing;
   /** W miejscu pytania bez treści. */
   prompt?: string;
+  /** Dobrą odpowiedź sala poznaje dopiero po głosach. */
+  solvedLater?: true;
 }
 
 const choice: PhoneKind = { input: choiceButtons, results: choiceButtons };
+
+const solvable: PhoneKind = { ...choice, solvedLater: true };
 
 const duel: PhoneKind = {
   input: choiceButtons,
@@ -31,8 +35,8 @@ const duel: PhoneKind = {
 
 /** Telefon nie pobiera opisów rodzajów, więc ma własny spis. Gra z własnym ekranem stoi też w `views.ts`. */
 const KINDS: Readonly<Record<QuestionType, PhoneKind>> = {
-  QUIZ: choice,
-  MUSIC: choice,
+  QUIZ: solvable,
+  MUSIC: solvable,
   VOTE: duel,
   VOTE_IMG: duel,
   HOT_OR_NOT: {
@@ -41,7 +45,12 @@ const KINDS: Readonly<Record<QuestionType, PhoneKind>> = {
       ${picturePair(question, state, me)}
       ${state.showStats ? battleBar(state.stats) : nothing}`,
   },
-  ESTIMATION: { input: estimationInput, results: estimationChart, prompt: 'Wpisz liczbę...' },
+  ESTIMATION: {
+    input: estimationInput,
+    results: estimationChart,
+    prompt: 'Wpisz liczbę...',
+    solvedLater: true,
+  },
   OPEN: { input: openInput, results: wordCloud, prompt: 'Wpisz odpowiedź...' },
   LETTER: { input: letterInput, results: wordCloud, prompt: 'Wpisz wyraz zaczynający się na literę...' },
   SHIPS: choice,

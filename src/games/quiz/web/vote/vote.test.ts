@@ -85,14 +85,14 @@ async function plugIn(page: Page) {
   await page.getByText(OFFLINE).waitFor({ state: 'hidden' });
 }
 
-/** Punkty zdradziłyby dobrą odpowiedź, więc telefon pokazuje je dopiero z wynikami. */
+/** Punkty zdradziłyby dobrą odpowiedź, więc telefon pokazuje je dopiero z nią. */
 async function showsPoints(page: Page) {
   const votes = async () => {
     host.emit('request_state');
     return (await next(host, 'update_state')).stats;
   };
   await expect.poll(votes).toMatchObject({ B: 1 });
-  host.emit('admin_show_stats');
+  host.emit('admin_show_correct');
   await page.getByText('100 pkt').waitFor();
 }
 
@@ -138,7 +138,7 @@ test('drugie z dwóch szybkich dotknięć nie odpowiada na pytanie, które wła�
   host.emit('admin_start_question', 0);
   expect(await underThumb.evaluate(({ found }) => found)).toBe('nic');
   await answer(page, 'Gdańsk').click();
-  await page.getByText('100 pkt').waitFor();
+  await showsPoints(page);
 });
 
 test('odpowiedź dotknięta bez sieci dociera po powrocie', async () => {
@@ -274,8 +274,8 @@ test('telefon z zablokowaną pamięcią pamięta odpowiedź i wraca po przerwie 
   await unplug(page);
   await answer(page, 'Gdańsk').click();
   await plugIn(page);
-  await showsPoints(page);
   expect(await page.locator('.chosen').innerText()).toContain('Gdańsk');
+  await showsPoints(page);
 });
 
 test('druga karta przejmuje nick, a pierwsza wraca dopiero po „Ponów”', async () => {
@@ -311,7 +311,7 @@ test('drużyna wybrana bez sieci i tak zbiera punkty gościa', async () => {
   await expect.poll(() => page.evaluate(() => localStorage.getItem('venTorix_team'))).toBe('B');
   host.emit('admin_start_question', 0);
   await answer(page, 'Gdańsk').click();
-  await page.getByText('100 pkt').waitFor();
+  await showsPoints(page);
   host.emit('admin_show_leaderboard');
   await expect.poll(() => page.locator('.team').allInnerTexts()).toEqual(['Panny\n0', 'Kawalerowie\n100']);
 });
