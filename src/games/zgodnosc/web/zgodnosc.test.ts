@@ -28,6 +28,16 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   });
   panel.on('dialog', (question) => question.accept());
   const press = (name: string) => panel.getByRole('button', { name }).first().click();
+  // Drugie imię wpisane, zanim serwer odpowie na pierwsze, nie cofa pierwszego.
+  await panel.locator('.names input').evaluateAll((fields: HTMLInputElement[]) => {
+    for (const [place, field] of fields.entries()) {
+      field.value = ['Jan', 'Ola'][place] ?? '';
+      field.dispatchEvent(new Event('input'));
+      field.dispatchEvent(new Event('change'));
+    }
+  });
+  await panel.getByText('Pani młoda: Ola').waitFor();
+  await panel.getByText('Pan młody: Jan').waitFor();
   await panel.getByPlaceholder('Imię Pana Młodego').click();
   await panel.keyboard.type('Bartłomiej');
   await panel.getByPlaceholder('Imię Pani Młodej').click();

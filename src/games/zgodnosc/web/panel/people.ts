@@ -5,7 +5,7 @@ import { fieldValue, selectAll } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
 import { panelButton, teamRow } from '../../../../ui/web/team-panel.ts';
 import { type Couple, ROLES, type Role } from '../../common/answers.ts';
-import { BET_WAIT, LONGEST_NAME, type ZgodnoscPhase } from '../../common/game.ts';
+import { BET_WAIT, cleanNames, LONGEST_NAME, type ZgodnoscPhase } from '../../common/game.ts';
 import { betVerdict, type TeamRow } from '../../common/views.ts';
 import { ZgIcon } from '../ikony.ts';
 import type { Panel } from './panel.ts';
@@ -14,29 +14,40 @@ const PLACEHOLDERS: Couple<string> = { groom: 'Imię Pana Młodego', bride: 'Imi
 
 /** Od pierwszej litery do zapisu pola nie idą za serwerem. */
 let typedNames: Couple<string> | undefined;
+/** Zapisane, ale jeszcze bez odpowiedzi serwera: inaczej drugie pole wysłałoby stare imię z pierwszego. */
+let sentNames: { names: Couple<string>; before: string } | undefined;
 
-/** Wpisane imiona idą na telewizor także bez „Zapisz imiona”: po wyjściu z pola albo z pierwszym poleceniem gry. */
-export function sendTypedNames({ send }: Panel): void {
-  if (typedNames && send('zg_names', typedNames)) typedNames = undefined;
+function currentNames({ state: { names } }: Panel): Couple<string> {
+  if (sentNames && sentNames.before !== JSON.stringify(names)) sentNames = undefined;
+  return typedNames ?? sentNames?.names ?? names;
 }
 
-function namesForm({ state, send }: Panel) {
-  function saveNames() {
-    if (send('zg_names', typedNames ?? state.names)) typedNames = undefined;
-  }
+function saveNames(panel: Panel) {
+  const names = currentNames(panel);
+  if (!panel.send('zg_names', names)) return;
+  sentNames = { names: cleanNames({ ...names }), before: JSON.stringify(panel.state.names) };
+  typedNames = undefined;
+}
+
+/** Wpisane imiona idą na telewizor także bez „Zapisz imiona”: po wyjściu z pola albo z pierwszym poleceniem gry. */
+export function sendTypedNames(panel: Panel): void {
+  if (typedNames) saveNames(panel);
+}
+
+function namesForm(panel: Panel) {
   const field = (role: Role) => {
     function type(event: Event) {
-      typedNames = { ...(typedNames ?? state.names), [role]: fieldValue(event) };
+      typedNames = { ...currentNames(panel), [role]: fieldValue(event) };
     }
     return html`
       <label class="field">
         <input maxlength=${LONGEST_NAME} placeholder=${PLACEHOLDERS[role]} aria-label=${PLACEHOLDERS[role]}
-          .value=${live((typedNames ?? state.names)[role])} @focus=${selectAll} @input=${type} @change=${saveNames}>
+          .value=${live(currentNames(panel)[role])} @focus=${selectAll} @input=${type} @change=${() => saveNames(panel)}>
       </label>`;
   };
   function save(event: Event) {
     event.preventDefault();
-    saveNames();
+    saveNames(panel);
   }
   return html`<form class="names" @submit=${save}>${ROLES.map(field)}<button type="submit" class="button">Zapisz imiona</button></form>`;
 }
