@@ -112,13 +112,15 @@ export async function openHall(browser: Browser, port: number, tv: Page, names: 
   }
 
   async function wifiFails(meanwhile?: () => Promise<unknown>) {
+    // O przerwie mówi gra albo, gdy ona milczy, strona wokół niej.
+    const noticed = async (phone: Page, game: FrameLocator | undefined) =>
+      (await phone.locator('#offline').isVisible()) ||
+      Boolean(await game?.locator('.banner').first().isVisible());
     const banners = (state: 'visible' | 'hidden') =>
-      Promise.all(
-        [
-          hostPhone.getByText('Brak połączenia z serwerem.'),
-          ...phones.map((one) => one.locator('#offline')),
-        ].map((banner) => banner.waitFor({ state })),
-      );
+      Promise.all([
+        hostPhone.getByText('Brak połączenia z serwerem.').waitFor({ state }),
+        ...phones.map((phone, place) => soon(() => noticed(phone, guests[place])).toBe(state === 'visible')),
+      ]);
     wifi.off();
     await banners('visible');
     await meanwhile?.();
