@@ -54,7 +54,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
   function loadQuiz(name: string): boolean {
     const loaded = files.loadPartyQuestions(name);
     if (!isReadable(loaded)) return false;
-    leaveQuestion();
+    takeScreen();
     clearScreen(null);
     // Znaczniki starego pliku stałyby przy pytaniach, których nikt nie słyszał.
     if (name !== state.activeFile) state.askedIndices = [];
@@ -62,7 +62,6 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     state.activeFile = name;
     state.loadSerial++;
     state.quiz = loaded;
-    pausedQuiz = undefined;
     gameModes.setGameMode('party', 'party_load_quiz');
     change(quiz.game, {
       questions: loaded.questions,
@@ -121,8 +120,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     const question = files.sideLists().find(({ id }) => id === listId)?.questions[index];
     if (!question) return refuse('Brak pytania na liście bocznej Party Quiz.');
     state.quiz ??= emptySession();
-    leaveQuestion();
-    pauseQuiz();
+    takeScreen();
     gameStateQuestionsBeforeGolden = shown.questions;
     shown.questions = [...state.quiz.questions, question];
     state.currentSideListId = listId;
@@ -132,13 +130,18 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
 
   /** Obie gry dzielą ekran i telefony, więc pytanie jednej nie może zostać drugiej. */
   function handOverScreen() {
-    leaveQuestion();
+    takeScreen();
     clearScreen(null);
     change(quiz.game, { type: 'INTRO', showZarazZaczynamy: false, showPlayersWithQR: false });
   }
 
-  /** Quiz, któremu pytanie Party zabrało ekran; wraca w przerwie po swoim pytaniu. */
+  /** Quiz, któremu Party zabrało ekran; wraca w przerwie po swoim pytaniu. */
   let pausedQuiz: ReturnType<typeof sceneOf> | undefined;
+
+  function takeScreen() {
+    leaveQuestion();
+    pauseQuiz();
+  }
 
   function pauseQuiz() {
     if ([pausedQuiz?.questions, state.quiz?.questions].includes(shown.questions)) return;
@@ -233,8 +236,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       if (!state.quiz) return refuse('Brak wczytanego pliku');
       const question = isPosition(index) && state.quiz.questions[index];
       if (!question) return refuse('Zły indeks pytania');
-      leaveQuestion();
-      pauseQuiz();
+      takeScreen();
       shown.questions = state.quiz.questions;
       runPartyQuestionCore(question, index, refuse);
     });

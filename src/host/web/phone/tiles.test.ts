@@ -99,6 +99,7 @@ test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica F
   }
 
   await tapTile('Quiz');
+  expect(quiz).toMatchObject({ type: 'IDLE', activeQuestionIndex: 0, ...clock });
   await runParty('party_run_question');
   await tapTile('Party Quiz');
   expect(party.currentIndex).toBe(0);

@@ -8,7 +8,8 @@ import { DEFAULT_PREFS } from '../../common/screen-prefs.ts';
 import type { PartySideList } from '../../common/side-lists.ts';
 import { buildPartyStatePayload, newPartyState, type PartyStatePayload } from '../../common/state.ts';
 
-const TAKES_QUIZ = 'Trwa zwykły quiz, a Party Quiz zajmie jego miejsce. Wczytać plik?';
+const TAKES_QUIZ =
+  'Trwa zwykły quiz, a Party Quiz zajmie telewizor. Quiz wróci swoim kafelkiem. Wczytać plik?';
 
 export interface PanelState {
   online: boolean;
@@ -154,7 +155,7 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
       if (state.chosenFile === '') return alert('Wybierz plik.');
       const { type, activeQuestionIndex = -1 } = state.quizState;
       const quizRuns = activeQuestionIndex >= 0 && type !== 'PODIUM' && type !== 'THANKS';
-      if (quizRuns && state.server.currentIndex < 0 && !confirm(TAKES_QUIZ)) return;
+      if (quizRuns && !state.server.active && !confirm(TAKES_QUIZ)) return;
       toLoad = state.chosenFile;
       send('party_editor_load_file', toLoad);
     },
