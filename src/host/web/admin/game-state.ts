@@ -11,9 +11,11 @@ export function applyGameState(panel: Panel, state: GameState): void {
   panel.ranking = updateRanking(panel.ranking, state);
   panel.imagesOnPhonesEnabled = state.sendImagesToPhones !== false;
   if (panel.quiz.questions !== quiz.questions) panel.questionControlOpen = false;
+  const { covered: lostQuiz = quiz } = quiz;
+  const isNewServer = state.loadStamp !== quiz.loadStamp;
   if (panel.quiz.questions.length > 0) panel.lostQuiz = null;
-  else if (quiz.questions.length > 0) {
-    Object.assign(panel, { lostQuiz: quiz, podiumOpen: false, introMusicActive: false });
+  else if (isNewServer && lostQuiz.questions.length > 0) {
+    Object.assign(panel, { lostQuiz, podiumOpen: false, introMusicActive: false });
   }
 
   if (isQuestionScene(state.type)) {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import type { GameState } from './panel.ts';
+import { applyGameState } from './game-state.ts';
+import { type GameState, newPanel } from './panel.ts';
 import { followServer, listedQuestions, loadedQuiz, type QuizList, startedQuestion } from './quiz-list.ts';
 
 const questions = (...texts: string[]) =>
@@ -37,10 +38,31 @@ test.each<[string, QuizList, GameState, Partial<QuizList>, number[]]>([
     { currentQuestionIndex: 1 },
     [0, 1, 2],
   ],
+  [
+    'po pytaniu Party wraca lista bez zagranych',
+    followServer(third, { type: 'GAME', activeQuestionIndex: 0, questions: questions('party') }),
+    { type: 'IDLE', quizTitle: 'WESELE', activeQuestionIndex: 2, questions: questions('a', 'b', 'c', 'd') },
+    { name: 'wesele', currentQuestionIndex: 2 },
+    [2, 3],
+  ],
   ['serwer ruszył od nowa bez quizu', third, { type: 'IDLE', questions: [] }, { questions: [] }, []],
   ['po pełnym resecie przychodzą tylko trzy pola', third, { type: 'LOGIN' }, { name: 'wesele' }, [2, 3]],
 ])('%s', (_what, quiz, state, expected, listed) => {
   const after = followServer(quiz, state);
   expect(after).toMatchObject(expected);
   expect(listedQuestions(after)).toEqual(listed);
+});
+
+test('o grze, która ruszyła od nowa, panel mówi po restarcie serwera, a nie po samym Party', () => {
+  const panel = newPanel('rozgrywka');
+  function lostAfter(loadStamp: number, ...texts: string[]) {
+    applyGameState(panel, { type: 'IDLE', loadStamp, questions: questions(...texts) });
+    return panel.lostQuiz;
+  }
+  lostAfter(1);
+  lostAfter(1, 'party');
+  expect(lostAfter(1)).toBeNull();
+  lostAfter(2, 'a', 'b');
+  lostAfter(2, 'party');
+  expect(lostAfter(3)).toMatchObject({ questions: [{ question: 'a' }, { question: 'b' }] });
 });

@@ -12,6 +12,8 @@ export interface QuizList {
   readonly usedQuestions: ReadonlySet<number>;
   /** Z ostatniego stanu; po nim widać, że ten sam plik wczytano jeszcze raz. */
   readonly loadStamp?: number;
+  /** Quiz, którego listę zasłoniły pytania Party. */
+  readonly covered?: QuizList;
 }
 
 export const loadedQuiz = (name: string, questions: readonly QuizQuestion[]): QuizList => ({
@@ -47,7 +49,12 @@ export function followServer(quiz: QuizList, state: GameState): QuizList {
 
 function listFor(quiz: QuizList, { questions, quizTitle = '', type, loadStamp }: GameState): QuizList {
   if (!questions) return quiz;
-  if (!sameQuestions(quiz.questions, questions)) return loadedQuiz(quizTitle, questions);
+  if (!sameQuestions(quiz.questions, questions)) {
+    const { covered = quiz } = quiz;
+    if (loadStamp !== quiz.loadStamp) return loadedQuiz(quizTitle, questions);
+    if (sameQuestions(covered.questions, questions)) return covered;
+    return { ...loadedQuiz(quizTitle, questions), covered };
+  }
   return type === 'INTRO' && loadStamp !== quiz.loadStamp ? loadedQuiz(quiz.name, questions) : quiz;
 }
 
