@@ -219,6 +219,11 @@ test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', asyn
   await editor.getByPlaceholder('Nazwa listy').fill('Próba');
   await press(editor, /💾 Zapisz$/);
   await until(() => said.at(-1)).toBe('Zapisano jako: Próba');
+  await editor.getByTitle('Więcej').click();
+  await press(editor, 'Zapisz jako…');
+  await editor.getByPlaceholder('Nazwa listy').fill('Druga');
+  await press(editor, /💾 Zapisz$/);
+  await until(() => said.at(-1)).toBe('Zapisano jako: Druga');
   await startNewList();
   storeFile(files, 'Taniec.m3u', `#EXTM3U\n${uploaded('polka.wav')}\n/nie/ma.mp3`);
   await editor.locator('input[type=file]').setInputFiles(join(files, 'Taniec.m3u'));

@@ -67,7 +67,7 @@ export function createBankAssignment(api: string, names: () => readonly string[]
 
   /** Gotowe kafelki, których wieczorem nie ma na telefonie, wyglądają na zgubione. */
   const missing = (edited: string) =>
-    onPhone.length > 0 && !onPhone.includes(edited)
+    onPhone.length > 0 && names().includes(edited) && !onPhone.includes(edited)
       ? html`<p role="status">⚠️ Zestawu „${edited}” nie ma jeszcze na telefonie. Wybierz go w „Przypisanie banków na występ” i zapisz przypisanie.</p>`
       : nothing;
 

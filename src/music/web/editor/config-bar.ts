@@ -38,6 +38,7 @@ export function createConfigBar<Content extends object>(options: Options<Content
   let wanted = DEFAULT_NAME;
   /** Tekst w polu „Zapisz jako…”; bez niego pole jest zamknięte. */
   let typedName: string | undefined;
+  let proposedName = '';
 
   const addressOf = (name: string) => `${api}/config?name=${encodeURIComponent(name)}`;
   const file = createEditorDocument<Content>({
@@ -74,6 +75,14 @@ export function createConfigBar<Content extends object>(options: Options<Content
   function setTypedName(name: string | undefined) {
     typedName = name;
     redraw();
+  }
+
+  /** Złote „Zapisz” po wpisaniu nazwy ma ją wziąć, a nie zapisać pod starą ani zaproponować inną. */
+  function saveTyped(): boolean {
+    const isUntouched = file.name !== undefined && typedName === proposedName;
+    if (typedName === undefined || isUntouched) return false;
+    document.querySelector<HTMLFormElement>('.save-as')?.requestSubmit();
+    return true;
   }
 
   function nameField({ namePlaceholder, saveAs }: Bar) {
@@ -121,6 +130,7 @@ export function createConfigBar<Content extends object>(options: Options<Content
     currentName,
     loadConfigByName,
     names: () => names,
+    saveTyped,
     isNew: () => file.name === undefined,
     remove: (name: string) => ask('DELETE', addressOf(name)),
     newConfig(blank: Content) {
@@ -129,10 +139,8 @@ export function createConfigBar<Content extends object>(options: Options<Content
       redraw();
     },
     showSaveAs(proposed: string) {
-      if (!loading.isDone) return;
-      // Złote „Zapisz” po wpisaniu nazwy ma ją wziąć, a nie zaproponować inną.
-      if (typedName !== undefined)
-        return document.querySelector<HTMLFormElement>('.save-as')?.requestSubmit();
+      if (!loading.isDone || saveTyped()) return;
+      proposedName = proposed;
       setTypedName(proposed);
       document.querySelector<HTMLInputElement>('.save-as input')?.select();
       scrollTo(0, 0);

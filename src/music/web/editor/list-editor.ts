@@ -78,7 +78,10 @@ export function createListEditor(game: ListGameInfo, { redraw, status }: EditorP
     else if (await bar.persistConfig(bar.currentName(), 'Błąd: ')) await next();
   }
 
-  const saveConfig = () => (bar.isNew() ? showSaveAs() : saveThen(() => alert('Zapisano.')));
+  function saveConfig() {
+    if (bar.saveTyped()) return;
+    return bar.isNew() ? showSaveAs() : saveThen(() => alert('Zapisano.'));
+  }
 
   async function settleChangesThen(next: () => unknown) {
     await (bar.file.unsaved && (await askSaveChanges()) ? saveThen(next) : next());

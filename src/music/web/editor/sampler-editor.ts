@@ -75,6 +75,7 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
   const showSaveAs = () => bar.showSaveAs(`${bar.currentName()}_kopia`);
 
   async function saveConfig() {
+    if (bar.saveTyped()) return;
     if (bar.isNew()) return showSaveAs();
     if (confirmPartialTiles() && (await bar.persistConfig(bar.currentName(), 'Błąd zapisu: '))) {
       alert(`Zapisano zestaw „${bar.currentName()}”.`);
