@@ -38,10 +38,14 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   });
   await panel.getByText('Pani młoda: Ola').waitFor();
   await panel.getByText('Pan młody: Jan').waitFor();
+  // Imię wpisywane tutaj nie cofa tego, które w tym czasie zapisał drugi panel.
   await panel.getByPlaceholder('Imię Pana Młodego').click();
   await panel.keyboard.type('Bartłomiej');
-  await panel.getByPlaceholder('Imię Pani Młodej').click();
-  await panel.keyboard.type('Małgorzata');
+  (await server.host())
+    .emit('zg_register', { role: 'admin' })
+    .emit('zg_names', { groom: 'Jan', bride: 'Małgorzata' });
+  await panel.getByText('Pani młoda: Małgorzata').waitFor();
+  await panel.keyboard.press('Tab');
   await panel.getByText('Pan młody: Bartłomiej').waitFor();
   await press('Pokaż grę na TV');
   await panel.getByLabel('Odkryj samo').uncheck();

@@ -12,32 +12,30 @@ import type { Panel } from './panel.ts';
 
 const PLACEHOLDERS: Couple<string> = { groom: 'Imię Pana Młodego', bride: 'Imię Pani Młodej' };
 
-/** Od pierwszej litery do zapisu pola nie idą za serwerem. */
-let typedNames: Couple<string> | undefined;
-/** Zapisane, ale jeszcze bez odpowiedzi serwera: inaczej drugie pole wysłałoby stare imię z pierwszego. */
-let sentNames: { names: Couple<string>; before: string } | undefined;
+/** Od pierwszej litery, aż serwer potwierdzi zapis, pole nie idzie za nim. */
+let typedNames: Partial<Couple<string>> = {};
+let areSent = false;
 
 function currentNames({ state: { names } }: Panel): Couple<string> {
-  if (sentNames && sentNames.before !== JSON.stringify(names)) sentNames = undefined;
-  return typedNames ?? sentNames?.names ?? names;
+  const wanted = cleanNames({ ...names, ...typedNames });
+  if (areSent && ROLES.every((role) => wanted[role] === names[role])) typedNames = {};
+  return { ...names, ...typedNames };
 }
 
 function saveNames(panel: Panel) {
-  const names = currentNames(panel);
-  if (!panel.send('zg_names', names)) return;
-  sentNames = { names: cleanNames({ ...names }), before: JSON.stringify(panel.state.names) };
-  typedNames = undefined;
+  areSent = panel.send('zg_names', currentNames(panel));
 }
 
 /** Wpisane imiona idą na telewizor także bez „Zapisz imiona”: po wyjściu z pola albo z pierwszym poleceniem gry. */
 export function sendTypedNames(panel: Panel): void {
-  if (typedNames) saveNames(panel);
+  if (Object.keys(typedNames).length > 0) saveNames(panel);
 }
 
 function namesForm(panel: Panel) {
   const field = (role: Role) => {
     function type(event: Event) {
-      typedNames = { ...currentNames(panel), [role]: fieldValue(event) };
+      typedNames = { ...typedNames, [role]: fieldValue(event) };
+      areSent = false;
     }
     return html`
       <label class="field">
