@@ -17,7 +17,8 @@ afterEach(() => Promise.all(browser.contexts().map((context) => context.close())
 afterAll(() => Promise.all([browser.close(), server.close()]));
 
 test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drodze', async () => {
-  (await server.host()).emit('screen_switch', { mode: 'pnm' });
+  writePnmSet(server.dataDir, { title: 'Druga próba', questions: pnmQuestions() }, 'druga.json');
+  const host = (await server.host()).emit('screen_switch', { mode: 'pnm' });
   const tv = await visit(browser, 'laptop', `${server.url}/postaw-na-milion/screen.html`);
   const panel = await visit(browser, 'laptop', `${server.url}/postaw-na-milion/admin-pwa.html`);
   const phone = await visit(browser, 'phone', `${server.guestUrl}/gra`);
@@ -27,6 +28,10 @@ test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drod
   await tablet.getByPlaceholder('Imię').fill('Ala');
   await tablet.getByRole('button', { name: 'Dołącz' }).click();
   await tablet.getByText('wejdziesz do gry sam').waitFor();
+  // Zestaw wczytany drugim panelem nie cofa złota do „Załaduj wybrany zestaw”.
+  await panel.getByText('Zestaw: Próba').waitFor();
+  host.emit('pnm_register', { role: 'admin' }).emit('pnm_load', { file: 'druga.json' });
+  await panel.getByText('Zestaw: Druga próba').waitFor();
   await press('Zapisy');
   await tablet.getByText('Jesteś w grze!').waitFor();
   await press('+ Dodaj');

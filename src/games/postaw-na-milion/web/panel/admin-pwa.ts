@@ -96,6 +96,8 @@ function draw() {
 connection.on('pnm_state', (next) => {
   if (!next) return;
   if (next.phase !== state?.phase || next.question?.text !== state.question?.text) hostLocal = undefined;
+  // Zestaw wczytał drugi panel: złoto nie może proponować poprzedniego.
+  if (next.setFile !== state?.setFile) chosenFile = next.setFile;
   state = next;
   redraw();
 });
