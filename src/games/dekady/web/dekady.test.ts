@@ -101,8 +101,13 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   await tablet.getByText('Niestety').waitFor();
 
   await press('Następne');
+  await tablet.getByText('Z której dekady?').waitFor();
+  router.off();
+  await tablet.getByText('Brak połączenia').waitFor();
+  await tablet.getByText('Lata 60').click();
   await press('✅ Odpowiedź');
-  await tablet.getByText('Bez odpowiedzi').waitFor();
+  router.on();
+  await tablet.getByText('Wasza odpowiedź nie dotarła na czas').waitFor();
   await press('Zakończ');
   await tablet.getByText('Wasz wynik: 11 pkt').waitFor();
   await tv.getByText('MISTRZOWIE DEKAD').waitFor();

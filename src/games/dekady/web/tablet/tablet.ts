@@ -21,6 +21,8 @@ const serverClock = createServerClock();
 /** Po wysłaniu formularz jeszcze stoi, żeby odmowa miała się gdzie pokazać. */
 let renaming: 'no' | 'typing' | 'sent' = 'no';
 let error = '';
+/** Odpowiedź z przerwy Wi‑Fi nie zdążyła przed końcem pytania. */
+let missed = false;
 
 const token = () => memory.read('dek_token');
 const tapped = createPendingTap<string>(connection, (label) =>
@@ -68,8 +70,8 @@ const joinForm = ({ me }: DekadyMePayload) =>
 function mainView(view: DekadyMePayload) {
   if (!view.me || renaming !== 'no') return joinForm(view);
   if (view.phase === 'idle') return waitingView(view, () => setRenaming('typing'));
-  if (view.phase === 'reveal') return revealView(view);
-  return questionView(view, view.me.answer ?? tapped.value, serverClock.now(), tap);
+  if (view.phase === 'reveal') return revealView(view, missed);
+  return questionView(view, { choice: view.me.answer ?? tapped.value, missed }, serverClock.now(), tap);
 }
 
 function draw() {
@@ -85,9 +87,11 @@ function draw() {
 connection.on('dek_token', (ticket) => memory.write('dek_token', ticket.token));
 connection.on('dek_me', (next) => {
   const justJoined = next.me && !state?.me;
+  const given = next.round === state?.round ? tapped.value : undefined;
   serverClock.sync(next.now);
   state = next;
-  tapped.follow(next.round, next.me?.answer === null);
+  tapped.follow(next.round, next.phase === 'question' && next.me?.answer === null);
+  missed = next.phase !== 'question' && next.me?.answer === null && (missed || given !== undefined);
   joining.follow('', !next.me);
   if (justJoined || renaming === 'sent') setRenaming('no');
   else draw();

@@ -30,6 +30,8 @@ let error = '';
 let typed = '';
 let lastQ = '';
 let formOpen = false;
+/** Typ z przerwy Wi‑Fi nie zdążył przed odkryciem. */
+let lateBet = false;
 const suspense = createSuspense(draw);
 
 const token = () => memory.read('zg_token');
@@ -118,7 +120,7 @@ function mainView(view: TabletView) {
   const { me, team, question } = view;
   if (formOpen) return teamJoinForm(view);
   if (suspense.on) return html`${bigSign(HEART)}<h1>Patrz na ekran!</h1>`;
-  if (team) return teamView(view, { ...team, bet: team.bet ?? sentBet.value ?? null }, actions);
+  if (team) return teamView(view, { ...team, bet: team.bet ?? sentBet.value ?? null }, actions, lateBet);
   if (me && question && view.phase === 'question')
     return answerUI({
       question,
@@ -155,9 +157,11 @@ connection.on('zg_me', (next) => {
   const asking = next.phase === 'question';
   suspense.follow(next.phase, next.phase === 'reveal' ? VERDICT_MS : 0);
   if (key !== lastQ || next.me?.answered) typed = '';
+  const bet = key === lastQ ? sentBet.value : undefined;
   lastQ = key;
   sent.follow(key, asking && next.me?.answered === false);
   sentBet.follow(key, asking && next.team?.bet === null);
+  lateBet = next.phase === 'reveal' && next.team?.bet === null && (lateBet || bet !== undefined);
   joining.follow('', !next.me);
   joiningTeam.follow('', !next.team);
   if (next.team && document.activeElement !== teamNameField()) formOpen = false;
