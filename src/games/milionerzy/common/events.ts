@@ -35,11 +35,12 @@ declare module '../../../core/common/events.ts' {
     milionerzy_start: (game: { playerName?: string }) => void;
     milionerzy_show_question: () => void;
     milionerzy_show_answers: () => void;
-    milionerzy_answer: (pick: { index: number; player?: boolean; qNo?: number; token?: string }) => void;
+    /** `about` nazywa grę i pytanie, których dotyczy dotknięcie. */
+    milionerzy_answer: (pick: { index: number; player?: boolean; about?: string; token?: string }) => void;
     milionerzy_confirm: () => void;
     milionerzy_reveal: () => void;
     milionerzy_next: () => void;
-    milionerzy_walk_away: (tablet: { token?: string; qNo?: number }) => void;
+    milionerzy_walk_away: (tablet: { token?: string; about?: string }) => void;
     milionerzy_reset: () => void;
     milionerzy_lifeline: (lifeline: { type: Lifeline }) => void;
     milionerzy_set_wrong_mode: (rule: { mode: WrongMode }) => void;
@@ -65,7 +66,7 @@ declare module '../../../core/common/events.ts' {
     ono_hello: (tablet: { token?: string }) => void;
     /** `entry` jak w zapisach innych gier: znak zgłoszenia, które tablet powtarza. */
     ono_join: (spouse: { role: Role; name: string; entry?: string }) => void;
-    ono_answer: (answer: { pick: CouplePick; token: string; number?: number }) => void;
+    ono_answer: (answer: { pick: CouplePick; token: string; question?: string | null }) => void;
     ono_get: () => void;
     ono_open: () => void;
     ono_start: () => void;

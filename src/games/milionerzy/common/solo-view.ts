@@ -26,14 +26,19 @@ export interface MilionerzyPublicState extends Omit<SoloState, 'questions' | 'po
   poolSize: number;
   /** Gracz, którego tablet gra na fotelu; bez niego może każda strona zawodnika. */
   contestant?: string | undefined;
+  startedAt: number;
 }
+
+/** Nowa gra też zaczyna od pytania 1, a w jej pierwsze pytanie nie może trafić odpowiedź z poprzedniej. */
+export const momentOf = ({ startedAt, qNo }: Pick<MilionerzyPublicState, 'startedAt' | 'qNo'>): string =>
+  `${startedAt}:${qNo}`;
 
 /** Idzie do każdego telefonu, więc przed odsłonięciem nie ma w nim dobrej odpowiedzi ani ciekawostki. */
 export function getMilionerzyPublicState(
   state: SoloState,
   wrongMode: WrongMode,
   now: number,
-): MilionerzyPublicState {
+): Omit<MilionerzyPublicState, 'startedAt'> {
   const { questions, pool, hiddenAnswers, ...shown } = state;
   const current = currentQuestion(state);
   const revealed = isRevealed(state.phase);

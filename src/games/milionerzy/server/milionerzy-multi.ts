@@ -121,7 +121,10 @@ export function createMultiGame(
       // Spóźnione dotknięcie z poprzedniego pytania nie należy do tego.
       if (level !== undefined && level !== game.level) return;
       const player = lobby.playerOf(socket, token);
-      if (player) announce(move(player));
+      if (!player) return;
+      // Kto dotknął, czeka na odpowiedź, choćby wybrał to samo, co już ma.
+      news.forget(socket);
+      announce(move(player));
     }
     on('milm_answer', (answer) => {
       const picked = readAnswerIndex(answer.index);

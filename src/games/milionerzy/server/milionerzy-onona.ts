@@ -120,8 +120,8 @@ export function createCoupleGame(
       const wanted = rules.readRole(role);
       if (wanted && game.active) takeRole(socket, wanted, cleanPlayerName(name), textOf(entry));
     });
-    on('ono_answer', ({ pick, token, number }) => {
-      if (number === undefined || number === game.asked)
+    on('ono_answer', ({ pick, token, question }) => {
+      if (question === undefined || question === rules.questionOf(game))
         answer(seats.find(socket, token), rules.readPick(pick));
     });
     on('ono_get', async () => {

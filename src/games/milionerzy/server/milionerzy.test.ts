@@ -12,6 +12,7 @@ import {
   type TestSocket,
 } from '../../../../test/server.ts';
 import type { GuestPageHello } from '../../../core/common/guest-page.ts';
+import { momentOf } from '../common/solo-view.ts';
 
 let server: TestServer;
 let host: TestSocket;
@@ -94,7 +95,8 @@ test('gdy na fotelu gra tablet z zapisów, odpowiada i rezygnuje tylko on, a jeg
   const other = (await server.guest()).emit('register_milionerzy', { role: 'player' });
   const asked = next(other, 'milionerzy_state', ({ phase }) => phase === 'answering');
   host.emit('milionerzy_start', { playerName: 'Basia' }).emit('milionerzy_show_answers');
-  expect((await asked).contestant).toBe(basia.id);
+  const earlier = await asked;
+  expect(earlier.contestant).toBe(basia.id);
   other.emit('milionerzy_answer', { index: 3, player: true }).emit('milionerzy_walk_away', { token: 'x' });
   expect((await soloState(other)).phase).toBe('answering');
 
@@ -110,6 +112,10 @@ test('gdy na fotelu gra tablet z zapisów, odpowiada i rezygnuje tylko on, a jeg
 
   host.emit('milionerzy_reset').emit('milionerzy_start', {});
   expect((await next(host, 'milionerzy_state', ({ phase }) => phase === 'intro')).playerName).toBe('');
+  // Odpowiedź z poprzedniej gry przeczekała przerwę Wi‑Fi, a nowa też zaczyna od pytania 1.
+  await next(host.emit('milionerzy_show_answers'), 'milionerzy_state', ({ phase }) => phase === 'answering');
+  other.emit('milionerzy_answer', { index: 1, about: momentOf(earlier) });
+  expect((await soloState(other)).selectedAnswer).toBeNull();
 });
 
 test('cudza odpowiedź nie wysyła nic na nasz tablet, a powitanie wysyła to, co już miał', async () => {
@@ -121,8 +127,10 @@ test('cudza odpowiedź nie wysyła nic na nasz tablet, a powitanie wysyła to, c
   await asked;
   const heardByOlek = vi.fn();
   olek.socket.on('milm_me', heardByOlek);
-  ala.socket.emit('milm_answer', { index: 1, token: ala.token });
-  await next(host, 'milm_state', ({ answered }) => answered === 1);
+  const picks = () => ala.socket.emit('milm_answer', { index: 1, token: ala.token });
+  await next(picks(), 'milm_me', ({ answer }) => answer === 1);
+  // Bez odpowiedzi na drugie stuknięcie tablet uznałby połączenie za martwe.
+  await next(picks(), 'milm_me');
   olek.socket.emit('milm_hello', { token: olek.token });
   await next(olek.socket, 'milm_me');
   expect(heardByOlek).toHaveBeenCalledOnce();
@@ -220,13 +228,13 @@ test('ON / ONA: jeden tablet ma jedną rolę, a gra kończy się z pytaniami', a
 
   host.emit('ono_start');
   for (const pick of ['partner', 'me'] as const) {
-    await next(
+    const { question } = await next(
       host.emit('ono_set_answer', { role: 'groom', pick: 'me' }),
       'ono_state',
       ({ picks }) => picks?.groom === 'me' && !picks.bride,
     );
-    hers.emit('ono_answer', { pick, token, number: pick === 'partner' ? 1 : 2 });
-    hers.emit('ono_answer', { pick: pick === 'me' ? 'partner' : 'me', token, number: 0 });
+    hers.emit('ono_answer', { pick, token, question });
+    hers.emit('ono_answer', { pick: pick === 'me' ? 'partner' : 'me', token, question: 'Kto śpiewa?' });
     await next(host, 'ono_state', ({ answered }) => answered.bride);
     host.emit('ono_reveal').emit('ono_next');
   }

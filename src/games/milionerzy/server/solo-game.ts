@@ -11,7 +11,7 @@ import { readLifeline } from '../common/lifelines.ts';
 import type { PlayedSet } from '../common/multi.ts';
 import { readAnswerIndex } from '../common/set.ts';
 import * as rules from '../common/solo.ts';
-import { getMilionerzyPublicState } from '../common/solo-view.ts';
+import { getMilionerzyPublicState, momentOf } from '../common/solo-view.ts';
 import { type Audience, ROOM } from './audience.ts';
 import type { Contestant } from './milionerzy-multi.ts';
 import type { Sets } from './sets.ts';
@@ -43,6 +43,7 @@ export function createSoloGame(
   const prefsFile = join(frame.places.dataDir, 'milionerzy-prefs.json');
   let milionerzyState = rules.createMilionerzyDefaultState();
   let contestant: Contestant | undefined;
+  let startedAt = 0;
   let milionerzyWrongMode =
     readJson(prefsFile, (prefs) => readWrongMode(readRecord(prefs)?.wrongMode)) ?? 'end';
   let prefsWritten = Promise.resolve();
@@ -51,6 +52,7 @@ export function createSoloGame(
   const publicState = () => ({
     ...getMilionerzyPublicState(milionerzyState, milionerzyWrongMode, Date.now()),
     contestant: contestant?.id,
+    startedAt,
   });
   const broadcastMilionerzyState = () => void io.to(ROOM).emit('milionerzy_state', publicState());
 
@@ -91,6 +93,9 @@ export function createSoloGame(
     throw new Error('Brak pliku lub danych');
   }
 
+  const isNow = (about: unknown) =>
+    about === undefined || about === momentOf({ startedAt, qNo: milionerzyState.qNo });
+
   function pageEvents({ on, socket, isOperator }: PageConnection) {
     const sendState = () => void socket.emit('milionerzy_state', publicState());
     const mayPlay = (token: unknown) =>
@@ -110,17 +115,16 @@ export function createSoloGame(
       if (isOperator && wanted) gameModes.setGameMode('milionerzy', 'milionerzy_set_mode');
     });
     on('milionerzy_request_state', sendState);
-    on('milionerzy_answer', ({ index, player, qNo, token }) => {
-      if (qNo !== undefined && qNo !== milionerzyState.qNo) return;
+    on('milionerzy_answer', ({ index, player, about, token }) => {
+      if (!isNow(about)) return;
       const picked = readAnswerIndex(index);
       if (picked === undefined || !rules.isAsking(milionerzyState.phase)) return;
       // Obudzony tablet potrafi odpowiedzieć, zanim zgłosi się na nowo.
       if (player === true && !audience.roleOf(socket)) audience.register(socket, 'player');
       if (mayPlay(token)) change(rules.pickAnswer(milionerzyState, picked));
     });
-    on('milionerzy_walk_away', ({ token, qNo }) => {
-      if (qNo !== undefined && qNo !== milionerzyState.qNo) return;
-      if (mayPlay(token)) change(rules.walkAway(milionerzyState));
+    on('milionerzy_walk_away', ({ token, about }) => {
+      if (isNow(about) && mayPlay(token)) change(rules.walkAway(milionerzyState));
     });
   }
 
@@ -152,6 +156,7 @@ export function createSoloGame(
       const name = textOf(playerName).trim();
       contestant = onStart(name);
       milionerzyRedrawIfPool();
+      startedAt = Date.now();
       change(rules.start(milionerzyState, name));
     });
     command('milionerzy_show_question', () => change(rules.showQuestion(milionerzyState)));

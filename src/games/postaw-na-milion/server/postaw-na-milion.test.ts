@@ -70,10 +70,10 @@ test('dobrą odpowiedź i cudze zakłady zna przed czasem tylko prowadzący', as
     });
     expect(state).not.toHaveProperty('adminCorrect');
   }
+  expect(heardByOlek).not.toHaveBeenCalled();
   expect(await next(olek.socket.emit('pnm_bet', { bets: [21, 0, 0, 0], token: '' }), 'pnm_error')).toBe(
     'Masz tylko 20 plików',
   );
-  expect(heardByOlek).not.toHaveBeenCalled();
 
   const revealed = phase(tv, 'reveal');
   host.emit('pnm_reveal');
@@ -87,7 +87,10 @@ test('tablet wraca z żetonem do swoich zakładów, dopóki gry nie wyłączono'
   const { socket, token } = await sit('Ala');
   await phase(host.emit('pnm_start'), 'question');
   socket.emit('pnm_ready', { on: true, token, round: 0 });
-  await next(socket.emit('pnm_bet', { bets: [0, 3, 0, 0], token }), 'pnm_me', ({ bets }) => bets[1] === 3);
+  const places = () => socket.emit('pnm_bet', { bets: [0, 3, 0, 0], token });
+  await next(places(), 'pnm_me', ({ bets }) => bets[1] === 3);
+  // Bez odpowiedzi na ten sam rozkład tablet uznałby połączenie za martwe.
+  await next(places(), 'pnm_me');
   socket.disconnect();
   const woken = await server.guest();
   expect((await next(woken.emit('pnm_hello', { token }), 'pnm_me')).bets).toEqual([0, 3, 0, 0]);

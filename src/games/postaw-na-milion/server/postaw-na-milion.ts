@@ -1,4 +1,5 @@
 import '../common/events.ts';
+import type { Untrusted } from '../../../core/common/events.ts';
 import { countedQuestions } from '../../../core/common/polish.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
@@ -92,14 +93,15 @@ export function createPostawNaMilion(frame: Frame): Room {
     // Przed obsługą zapisów: kto się wita, dostaje stan, nawet jeśli taki sam już miał.
     on('pnm_hello', () => news.forget(socket));
     lobby.events(connection);
-    // Spóźnione dotknięcie z poprzedniego pytania nie należy do tego.
-    const isNow = (round: unknown) => round === undefined || round === engine.game.round;
-    on('pnm_bet', ({ bets, token, round }) => {
-      if (isNow(round)) refuse(socket, engine.bet(lobby.playerOf(socket, token), bets));
-    });
-    on('pnm_ready', ({ on: ready, token, round }) => {
-      if (isNow(round)) engine.ready(lobby.playerOf(socket, token), Boolean(ready));
-    });
+    function playerNow({ token, round }: Untrusted<{ token: string; round: number }>) {
+      // Spóźnione dotknięcie z poprzedniego pytania nie należy do tego.
+      if (round !== undefined && round !== engine.game.round) return;
+      // Kto dotknął, czeka na odpowiedź, choćby nic się przez to nie zmieniło.
+      news.forget(socket);
+      return lobby.playerOf(socket, token);
+    }
+    on('pnm_bet', (table) => refuse(socket, engine.bet(playerNow(table), table.bets)));
+    on('pnm_ready', (table) => engine.ready(playerNow(table), Boolean(table.on)));
   };
 
   const hostEvents: EventFamily = ({ onHost, socket }) => {

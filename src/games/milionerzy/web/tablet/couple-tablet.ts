@@ -31,7 +31,7 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
   let error = '';
 
   const picked = createPendingTap<CouplePick>(connection, (pick) =>
-    connection.send('ono_answer', { pick, token, number: mine?.number }),
+    connection.send('ono_answer', { pick, token, question: mine?.question }),
   );
   const entry = guestToken() || Math.random().toString(36).slice(2);
   const joining = createPendingTap<{ role: Role; name: string }>(connection, (spouse) =>
@@ -53,7 +53,7 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
     mine = state;
     lobby = undefined;
     joining.drop();
-    picked.follow(state.number, state.phase === 'question' && state.myAnswer !== picked.value);
+    picked.follow(state.question ?? '', state.phase === 'question' && state.myAnswer !== picked.value);
     redraw();
   });
   connection.on('ono_you', (ticket) => {

@@ -116,13 +116,15 @@ function showMine(state: MilmPersonalState | undefined) {
     const wanted = picked.value ?? answer;
     const open = phase === 'answers' && inPlay && !hidden.includes(wanted ?? -1);
     const taken = lifelines.value?.every((type) => used.includes(type));
-    // Przed odpowiedzią, bo ostatnia zamyka pytanie, a koło miało w niej pomóc.
+    // Przed odpowiedzią, bo ostatnia zamyka pytanie, a koło miało w niej pomóc, rezygnacja zaś ją zastąpić.
+    leaving.follow(level, inPlay && (phase === 'question' || phase === 'answers'));
     lifelines.follow(level, phase === 'answers' && inPlay && !taken);
     picked.follow(level, open && answer !== wanted);
     const timedOut = answer === null && (status === 'out' || phase === 'locked' || phase === 'reveal');
     missed =
       timedOut && phase !== 'final' && (missed || (tapped !== undefined && picked.value === undefined));
-    leaving.follow(level, inPlay && (phase === 'question' || phase === 'answers'));
+  } else {
+    for (const tap of [picked, lifelines, leaving]) tap.drop();
   }
   route();
 }

@@ -117,6 +117,7 @@ function leaveTable() {
   me = undefined;
   missed = false;
   draft.drop();
+  readiness.drop();
   draw();
 }
 
