@@ -34,3 +34,5 @@ if (!run) {
 }
 if (process.send) process.once('disconnect', () => process.exit());
 await run();
+// Biblioteka, która udaje konsolę świateł, zostawia po sobie zegar.
+if (!process.send) process.exit();
