@@ -1,4 +1,5 @@
 import { startVitest } from 'vitest/node';
+import { PATIENCE } from '../../test/patience.ts';
 
 const LONGEST_MS = 3_600_000;
 
@@ -9,6 +10,7 @@ export async function measureNight() {
     watch: false,
     include: ['test/wedding/memory.ts'],
     testTimeout: LONGEST_MS,
+    expect: { poll: PATIENCE },
     disableConsoleIntercept: true,
   });
   await vitest.close();
