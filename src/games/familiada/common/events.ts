@@ -19,6 +19,8 @@ export interface FamiliadaStatePayload extends FamiliadaScoresPayload {
   buttonUsedThisRound: boolean;
   currentQuestionIndex: number | null;
   currentGoldenIndex: number | null;
+  /** Rośnie z każdym odblokowaniem przycisków. */
+  buzzerSerial: number;
   colorSidesSwapped: boolean;
   /** Treści zamkniętych pytań z listy głównej. */
   asked?: readonly string[];
@@ -27,7 +29,7 @@ export interface FamiliadaStatePayload extends FamiliadaScoresPayload {
 export type FinalScores = TeamNames & { t1: number; t2: number };
 
 export type BoardChange =
-  | { type: 'NEW_ROUND'; data: unknown }
+  | { type: 'NEW_ROUND'; data: unknown; buzzerSerial?: number }
   /** `answer` dostaje tablica bez praw gospodarza, bo wcześniej tej odpowiedzi nie znała. */
   | { type: 'REVEAL'; index: number; answer?: FamiliadaAnswer }
   | { type: 'ERROR'; team: number; count: number }
@@ -71,7 +73,8 @@ declare module '../../../core/common/events.ts' {
     familiada_reset_buttons: () => void;
     /** Treść pytania, które pilot zamknął, z punktami albo bez. */
     familiada_close_question: (text: string) => void;
-    familiada_button_press: (press: { team: Team }) => void;
+    /** `about`: `buzzerSerial`, przy którym naciśnięto. Spóźnione o rundę przepada. */
+    familiada_button_press: (press: { team: Team; about?: number }) => void;
     reveal_answer: (row: number) => void;
     send_error: (error: { team: 0 | Team; count: number }) => void;
     add_points: (award: { team: Team; points: number; playSound: boolean }) => void;

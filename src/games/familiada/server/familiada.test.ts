@@ -49,6 +49,18 @@ test('z dwóch naciśnięć wygrywa pierwsze, tysiąc razy na tysiąc', async ()
   expect(winners).toEqual(firsts);
 });
 
+test('naciśnięcie, które utknęło do następnej rundy, w niej przepada', async () => {
+  const [host, tablet] = [await joined('admin'), await joined('buttons', 'guest')];
+  host.emit('select_question', 0);
+  const { buzzerSerial: about } = await stateOf(host);
+  host.emit('familiada_reset_buttons');
+  const now = await stateOf(host);
+  tablet.emit('familiada_button_press', { team: 1, about });
+  expect((await stateOf(tablet)).buttonUsedThisRound).toBe(false);
+  tablet.emit('familiada_button_press', { team: 1, about: now.buzzerSerial });
+  expect((await stateOf(tablet)).buttonUsedThisRound).toBe(true);
+});
+
 test('gość podający się za prowadzącego niczego nie zmienia ani nie dostaje banku', async () => {
   const guest = await joined('admin', 'guest');
   guest.emit('select_question', 0);

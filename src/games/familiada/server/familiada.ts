@@ -16,7 +16,7 @@ export interface Familiada extends Room {
   banks: Banks;
   goldenPrefs: GoldenPrefs;
   /** W trybie Party przyciski Familiady należą do Party Quizu. */
-  onPartyPress(listener: (team: Team) => void): void;
+  onPartyPress(listener: (team: Team, about: unknown) => void): void;
 }
 
 export function createFamiliada(frame: Frame, lights: Lights): Familiada {
@@ -25,7 +25,7 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
   const goldenPrefs = createGoldenPrefs(frame);
   const game = createGame(frame, lights);
   const roles = new Map<string, unknown>();
-  const partyListeners: ((team: Team) => void)[] = [];
+  const partyListeners: Parameters<Familiada['onPartyPress']>[0][] = [];
   let familiadaShowStartScreenOnConnect = false;
   let leftForOtherGame = false;
   gameModes.onChange((_next, previous) => {
@@ -76,10 +76,10 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
       socket.emit('familiada_team_names', game.names());
     });
 
-    on('familiada_button_press', ({ team }) => {
+    on('familiada_button_press', ({ team, about }) => {
       if (team !== 1 && team !== 2) return;
-      if (gameModes.gameMode !== 'party') game.press(team);
-      else for (const tell of partyListeners) tell(team);
+      if (gameModes.gameMode !== 'party') game.press(team, about);
+      else for (const tell of partyListeners) tell(team, about);
     });
 
     on('familiada_intro_state', (playing) => {

@@ -37,6 +37,7 @@ export function createGame({ io, places }: Core, lights: Lights) {
   /** Otwarte pytanie tak, jak leżało w banku: bank może się pod nim zmienić. */
   let held: unknown;
   let buttonUsedThisRound = false;
+  let buzzerSerial = 0;
   const asked = new Set<string>();
 
   const open = () => (picture?.shows === 'round' ? picture : undefined);
@@ -64,7 +65,8 @@ export function createGame({ io, places }: Core, lights: Lights) {
   function startRound({ golden, index }: OpenQuestion) {
     picture = { shows: 'round', golden, index, round: newRound(shownQuestion(held)), settled: false };
     buttonUsedThisRound = false;
-    updateBoard({ type: 'NEW_ROUND', data: held });
+    buzzerSerial++;
+    updateBoard({ type: 'NEW_ROUND', data: held, buzzerSerial });
   }
 
   return {
@@ -81,6 +83,7 @@ export function createGame({ io, places }: Core, lights: Lights) {
         ...scoresPayload(),
         questionActive: question !== undefined,
         buttonUsedThisRound,
+        buzzerSerial,
         currentQuestionIndex: question && !question.golden ? question.index : null,
         currentGoldenIndex: question?.golden ? question.index : null,
         colorSidesSwapped: swapped,
@@ -103,8 +106,8 @@ export function createGame({ io, places }: Core, lights: Lights) {
       if (scores.award) setScores(scores);
     },
 
-    press(team: Team) {
-      if (!open() || buttonUsedThisRound) return;
+    press(team: Team, about: unknown = buzzerSerial) {
+      if (!open() || buttonUsedThisRound || about !== buzzerSerial) return;
       buttonUsedThisRound = true;
       room().emit('familiada_button_flash', { team });
       lights.flash('familiada', shownColor(team, swapped));

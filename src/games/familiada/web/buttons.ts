@@ -10,8 +10,8 @@ const PARTY_BUZZER_KINDS = ['FAMILIADA', 'LETTER', 'FAST_LIST'];
 let inParty = false;
 
 const buzzers = openBuzzers({
-  sendPress: (connection, side) =>
-    connection.send('familiada_button_press', { team: side === 'left' ? 1 : 2 }),
+  sendPress: (connection, side, about) =>
+    connection.send('familiada_button_press', { team: side === 'left' ? 1 : 2, about }),
 });
 const { connection, setButtonsEnabled } = buzzers;
 
@@ -34,17 +34,20 @@ connection.onLost(() => setButtonsEnabled(false));
 connection.on('familiada_state', (state) => {
   setTeamLabels(state);
   applyColorSwap(state.colorSidesSwapped);
-  if (!inParty) setButtonsEnabled(state.questionActive && !state.buttonUsedThisRound);
+  if (!inParty) setButtonsEnabled(state.questionActive && !state.buttonUsedThisRound, state.buzzerSerial);
 });
-connection.on('party_state', ({ active, activePartyQuestionType, buttonUsedThisRound }) => {
+connection.on('party_state', ({ active, activePartyQuestionType, buttonUsedThisRound, buzzerSerial }) => {
   inParty = active;
   if (active)
-    setButtonsEnabled(PARTY_BUZZER_KINDS.includes(activePartyQuestionType ?? '') && !buttonUsedThisRound);
+    setButtonsEnabled(
+      PARTY_BUZZER_KINDS.includes(activePartyQuestionType ?? '') && !buttonUsedThisRound,
+      buzzerSerial,
+    );
   else connection.send('familiada_request_state');
 });
 connection.on('board_update', (update) => {
   if (update.type !== 'SHOW_FINAL') setTeamLabels(update);
-  if (update.type === 'NEW_ROUND') setButtonsEnabled(true);
+  if (update.type === 'NEW_ROUND') setButtonsEnabled(true, update.buzzerSerial);
   if (update.type === 'SHOW_FINAL' || update.type === 'FULL_RESET') setButtonsEnabled(false);
 });
 connection.on('familiada_button_flash', ({ team }) => buzzers.showFlash(team === 1 ? 'left' : 'right'));

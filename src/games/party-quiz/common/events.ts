@@ -80,7 +80,8 @@ declare module '../../../core/common/events.ts' {
     party_ships_end: () => void;
 
     party_request_qr_buttons: () => void;
-    party_button_press: (by: ForTeam) => void;
+    /** `about`: `buzzerSerial`, przy którym naciśnięto. Spóźnione o rundę przepada. */
+    party_button_press: (by: ForTeam & { about?: number }) => void;
     party_reset_buttons: () => void;
     party_set_hide_team_scores: (scores: { hide: boolean }) => void;
     party_set_bg_viz: (viz: {

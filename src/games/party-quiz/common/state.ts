@@ -89,6 +89,8 @@ export interface PartyState extends PartyRound {
   awardSerial: number;
   /** Rośnie z każdym wczytaniem pliku, także tego samego. */
   loadSerial: number;
+  /** Rośnie z każdym odblokowaniem przycisków. */
+  buzzerSerial: number;
   prefs: PartyScreenPrefs;
 }
 
@@ -139,6 +141,7 @@ export interface PartyStatePayload extends PartyScreenPrefs {
   openAwarded: PerTeam<boolean>;
   awardSerial: number;
   loadSerial: number;
+  buzzerSerial: number;
   /** Trwające pytanie z listy bocznej; sama lista mogła się od jego startu zmienić albo zniknąć. */
   sideQuestion: PartyQuestion | null;
 }
@@ -207,6 +210,7 @@ export const newPartyState = (prefs: PartyScreenPrefs): PartyState => ({
   letterRecent: [],
   awardSerial: 0,
   loadSerial: 0,
+  buzzerSerial: 0,
   prefs,
 });
 
@@ -270,6 +274,7 @@ export function buildPartyStatePayload(
     openAwarded: state.openAwarded,
     awardSerial: state.awardSerial,
     loadSerial: state.loadSerial,
+    buzzerSerial: state.buzzerSerial,
     sideQuestion: state.currentSideListId === null ? null : question,
   };
 }

@@ -75,6 +75,7 @@ export function createPartyGame(frame: Frame, quiz: Quiz, files: PartyFiles, lig
     openBuzzers() {
       state.buttonUsedThisRound = false;
       state.buttonPressedBy = null;
+      state.buzzerSerial++;
       io.emit('party_buttons_reset');
     },
     drawLetter() {

@@ -173,6 +173,21 @@ test('gość tylko naciska przycisk, a jego powrót nie zeruje gry', async () =>
   expect(party).toMatchObject({ buttonPressedBy: 'red', familiadaRound: { errors: { blue: 0 } } });
 });
 
+test.each([
+  ['party_button_press', 'blue'],
+  ['familiada_button_press', 1],
+])('%s sprzed nowego pytania albo pozycji listy w nich przepada', async (press, team) => {
+  host.emit('party_run_question', 4);
+  for (const [move, index] of [['party_run_question', 3], ['party_fast_list_next']] as const) {
+    const { buzzerSerial: about } = await settled();
+    send(move, index);
+    send(press, { team, about });
+    expect(await settled()).toMatchObject({ buttonPressedBy: null });
+  }
+  send(press, { team, about: party.buzzerSerial });
+  expect(await settled()).toMatchObject({ buttonPressedBy: 'blue' });
+});
+
 test('uszkodzony plik nie zabiera miejsca temu, w który się gra', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   writeFileSync(pathOf('zepsuty.json'), '{"questions": [');

@@ -29,8 +29,8 @@ export function createPartyQuiz(frame: Frame, quiz: Quiz, familiada: Familiada, 
   const flow = createQuestionFlow(game);
   const { state } = game;
 
-  function press(team: PartyTeam | undefined) {
-    if (!team || !game.isOn() || state.buttonUsedThisRound) return;
+  function press(team: PartyTeam | undefined, about: unknown = state.buzzerSerial) {
+    if (!team || !game.isOn() || state.buttonUsedThisRound || about !== state.buzzerSerial) return;
     state.buttonUsedThisRound = true;
     state.buttonPressedBy = team;
     io.emit('party_button_flash', { team });
@@ -40,8 +40,8 @@ export function createPartyQuiz(frame: Frame, quiz: Quiz, familiada: Familiada, 
 
   quiz.extend(quizFields(game));
   goldenPrefs.onChange(() => io.emit('party_side_lists', files.sideLists()));
-  familiada.onPartyPress((team) => {
-    if (game.running('FAMILIADA', 'LETTER', 'FAST_LIST')) press(team === 1 ? 'blue' : 'red');
+  familiada.onPartyPress((team, about) => {
+    if (game.running('FAMILIADA', 'LETTER', 'FAST_LIST')) press(team === 1 ? 'blue' : 'red', about);
   });
   gameModes.onChange((next, previous) => {
     // Po chwili, żeby poszedł stan, który zostawi polecenie zmieniające tryb.
@@ -61,7 +61,7 @@ export function createPartyQuiz(frame: Frame, quiz: Quiz, familiada: Familiada, 
     },
     events(connection) {
       const { on, socket, isOperator } = connection;
-      on('party_button_press', ({ team }) => press(readTeam(team)));
+      on('party_button_press', ({ team, about }) => press(readTeam(team), about));
       on('party_intro_music_auto_stopped', () => void io.emit('party_intro_music_auto_stopped'));
       on('party_request_qr_buttons', async () => {
         socket.emit('party_qr_buttons', await buzzerCode(frame, '/party-quiz/buttons.html'));

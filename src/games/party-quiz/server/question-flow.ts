@@ -95,6 +95,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
 
   function runPartyQuestionCore(question: PartyQuestion, index: number, refuse: (message: string) => void) {
     Object.assign(state, newPartyRound(question));
+    state.buzzerSerial++;
     state.currentIndex = index;
     // Inaczej pytanie grałoby pod ekranem końcowym, którego panel nie umie zdjąć.
     state.finalScreenVisible = false;

@@ -18,7 +18,8 @@ export type Side = 'left' | 'right';
 /** Tablet z dwoma przyciskami. Co znaczy naciśnięcie i kiedy wolno naciskać, mówi gra. */
 export interface Buzzers {
   readonly connection: Connection;
-  setButtonsEnabled(enabled: boolean): void;
+  /** `serial` nazywa rundę, której dotyczy naciśnięcie; bez niego liczy się w każdej. */
+  setButtonsEnabled(enabled: boolean, serial?: number): void;
   setTeamLabels(left: string, right: string): void;
   applyColorSwap(swapped: boolean): void;
   /** Blokuje oba i zalewa ekran kolorem tej strony. */
@@ -28,7 +29,7 @@ export interface Buzzers {
 export interface BuzzerGame {
   /** Pod tą nazwą karta pamięta, że próbowała już przejść na HTTPS. */
   httpsTriedKey?: string;
-  sendPress(connection: Connection, side: Side): void;
+  sendPress(connection: Connection, side: Side, about: number | undefined): void;
 }
 
 const PRESSED_MS = 220;
@@ -43,6 +44,7 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
   let link: 'lost' | 'online' | 'ended' = 'lost';
   let labels = { left: 'Niebiescy', right: 'Czerwoni' };
   let buttonsEnabled = false;
+  let round: number | undefined;
   let colorsSwapped = false;
   let pressed: Side | undefined;
   let unheard: ReturnType<typeof setTimeout> | undefined;
@@ -55,7 +57,7 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
     // Bez tego jedno dotknięcie przyszłoby drugi raz jako kliknięcie.
     if (event.cancelable) event.preventDefault();
     if (!buttonsEnabled || !connection.connected) return;
-    sendPress(connection, side);
+    sendPress(connection, side, round);
     clearTimeout(unheard);
     // Na nowym połączeniu przyciski wracają, jeśli pytanie wciąż na nie czeka.
     unheard = setTimeout(() => connection.connected && connectAgain(), UNHEARD_MS);
@@ -140,8 +142,9 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
 
   return {
     connection,
-    setButtonsEnabled(enabled) {
+    setButtonsEnabled(enabled, serial) {
       buttonsEnabled = enabled;
+      round = serial;
       if (enabled) clearTimeout(unheard);
       // Odblokowane przyciski muszą być widać.
       if (enabled) flash.hide();
