@@ -22,12 +22,19 @@ export function stopPartyCompetingAudioForFinal(tv: Tv): void {
 export const stopOutro = (): void => partyFamSounds.get('outro')?.pause();
 
 function playPartyFamSound(name: PartyFamSound, tv: Tv) {
+  const fanfare = partyFamSounds.get('win_round');
+  // Punkty przyznane przy zamykaniu pytania mają swoją fanfarę.
+  if (name === 'jingle' && fanfare?.paused === false) {
+    fanfare.onended = () => playPartyFamSound(name, tv);
+    return;
+  }
   if (name === 'outro') stopPartyCompetingAudioForFinal(tv);
   const player =
     partyFamSounds.get(name) ?? document.body.appendChild(new Audio(`/familiada/sounds/${name}.mp3`));
   partyFamSounds.set(name, player);
   updatePartyFamSoundVolumes(tv);
   player.currentTime = 0;
+  player.onended = null;
   // Przeglądarka, której nikt nie dotknął, odmawia; gra toczy się wtedy po cichu.
   player.play().catch(() => undefined);
 }
