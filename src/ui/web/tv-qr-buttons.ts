@@ -20,7 +20,7 @@ const BUTTONS: readonly { key: TvQrKey; title: string; off: string; onTv: (state
 ];
 
 /** Na innych widokach kodów gry nie ma. */
-const WITH_CODES: readonly ScreenMode[] = ['quiz', 'party', 'milionerzy', 'pnm', 'dekady'];
+const WITH_CODES: readonly ScreenMode[] = ['quiz', 'milionerzy', 'pnm', 'dekady'];
 
 interface Problem extends Partial<TvQrProblemPayload> {
   at: number;
