@@ -143,7 +143,8 @@ export function publicState(
 function rankOf(game: MilmGameState, { id }: MilmPlayer): number {
   const ranked = ranking(game);
   const mine = ranked.find((entry) => entry.id === id);
-  return mine ? placeOf(mine, ranked, milmResult) : 0;
+  // Gdy nikt nic nie wygrał, telewizor też nie pokazuje miejsc.
+  return mine && ranked[0]?.prize ? placeOf(mine, ranked, milmResult) : 0;
 }
 
 export function personalState(

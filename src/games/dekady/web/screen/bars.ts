@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import { onPodium } from '../../../../core/common/places.ts';
-import { tiedWords } from '../../../../ui/common/tied-words.ts';
+import { longestWord, tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { paperRain } from '../../../../ui/web/paper-rain.ts';
 import type { DekadyPhase } from '../../common/game.ts';
@@ -49,7 +49,7 @@ export function podium({ teams }: DekadyPublicState): TemplateResult {
   const { steps, shared, draw } = onPodium(ranked, ({ score }) => score);
   const step = (names: string[], score: number, place: number) => html`
     <li class="place-${place} ${names.length > 1 ? 'shared' : ''}">
-      <p class="medal">${withIcons(MEDALS[place - 1] ?? '')}</p><h2>${tiedWords(names.join(', '))}</h2><p class="figure">${score} pkt</p>
+      <p class="medal">${withIcons(MEDALS[place - 1] ?? '')}</p><h2 style="--letters: ${longestWord(names.join(' '))}">${tiedWords(names.join(', '))}</h2><p class="figure">${score} pkt</p>
       <b class="step figure">${place}</b>
     </li>`;
   const [equal] = shared;

@@ -3,7 +3,7 @@ import { keyed } from 'lit/directives/keyed.js';
 import { clamp01 } from '../../../../core/common/numbers.ts';
 import { onPodium, type Placed } from '../../../../core/common/places.ts';
 import { countedQuestions, withComma } from '../../../../core/common/polish.ts';
-import { tiedWords } from '../../../../ui/common/tied-words.ts';
+import { longestWord, tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { showMoney } from '../../common/money.ts';
 import { type MilmRankingEntry, milmResult } from '../../common/multi.ts';
@@ -70,13 +70,21 @@ export function createPodium(audio: Audio2, redraw: () => void): Podium {
       <div class="winner">
         ${place === 1 ? html`<span class="crown">${withIcons('👑')}</span>` : nothing}
         <span class="initial">${[...name.trim()][0]?.toUpperCase() ?? '?'}</span>
-        <h2 style="--letters: ${Math.max(...name.split(/[\s-]+/).map((word) => word.length))}">${tiedWords(name)}</h2>
+        <h2 style="--letters: ${longestWord(name)}">${tiedWords(name)}</h2>
         <output class="figure">${showMoney(prize * (1 - (1 - grown) ** 3), currency)}</output>
         <small>${decider(entry)}</small>
       </div>`;
   }
 
+  /** Korona nad zerem wyglądałaby jak wygrana. */
+  const nobodyWon = () => html`
+    <section class="podium">
+      <header><h1 class="shine">Koniec gry</h1><p class="draw">Tym razem nikt nic nie wygrał</p></header>
+      <ol class="chips">${ranking.map(({ name }) => html`<li>${name}</li>`)}</ol>
+    </section>`;
+
   function renderPodium(title: string, currency: string): Scene {
+    if (ranking.every(({ prize }) => prize === 0)) return { main: nobodyWon() };
     const { steps, shared, others, draw } = onPodium(ranking, milmResult);
     const pods = PODS.map(({ step, grows, shown }) => {
       const placed = steps[step - 1];

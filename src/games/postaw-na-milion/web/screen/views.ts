@@ -5,6 +5,7 @@ import {
   accessCards,
   type MilionerzyAccessPayload,
 } from '../../../../core/common/tablet-access.ts';
+import { longestWord } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { formatMoney } from '../../../milionerzy/common/money.ts';
 import type { PnmRankingEntry } from '../../common/game.ts';
@@ -73,7 +74,7 @@ const nobodyWon = (players: readonly PnmRankingEntry[]) => html`
 function podiumStep({ entry, place }: Placed<PnmRankingEntry>) {
   return html`
     <li data-place=${place}>
-      <h2>${entry.name}</h2><b class="figure">${formatMoney(entry.money)}</b><span class="figure">${place}</span>
+      <h2 style="--letters: ${longestWord(entry.name)}">${entry.name}</h2><b class="figure">${formatMoney(entry.money)}</b><span class="figure">${place}</span>
     </li>`;
 }
 
@@ -106,7 +107,7 @@ export function finalView({ ranking, bundle }: PnmPublicState): TemplateResult {
         ${[1, 0, 2].map((index) => steps[index] && podiumStep(steps[index]))}
         ${sharedStep(wonTogether, bundle)}
       </ol>
-      <ol class="others">
+      <ol class="others ${below.length > 9 ? 'many' : ''}">
         ${below.map(({ entry, place }) => html`<li>${place}. ${entry.name} — <b>${formatMoney(entry.money)}</b></li>`)}
       </ol>
     </main>`;
