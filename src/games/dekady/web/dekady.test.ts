@@ -118,3 +118,19 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   ]);
   await tv.locator('.podium .shared').getByText('10 pkt').waitFor();
 });
+
+test('drugie z dwóch stuknięć w „Gramy!” nie odpowiada na trwające pytanie', async () => {
+  const host = (await server.host())
+    .emit('dek_register', { role: 'admin' })
+    .emit('dek_load', { gameId: 'g' });
+  host.emit('dek_question');
+  const tablet = await visit(browser, 'phone', `${server.guestUrl}/dekady/tablet.html?solo=1`);
+  await tablet.getByPlaceholder('np. Stolik 5').fill('Niecierpliwi');
+  const button = await tablet.getByText('Gramy!').boundingBox();
+  const [x, y] = [200, (button?.y ?? 0) + 10];
+  await tablet.touchscreen.tap(x, y);
+  await tablet.getByText('Z której dekady?').waitFor();
+  await tablet.touchscreen.tap(x, y);
+  await tablet.getByText('Lata 2000').click();
+  await tablet.getByText('Wybrane: Lata 2000').waitFor();
+});

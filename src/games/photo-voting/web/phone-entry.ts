@@ -1,6 +1,7 @@
 import { mediaAddress } from '../../../ui/common/media-address.ts';
 import { isQuestionScene } from '../../quiz/common/state.ts';
 import { lateView } from '../../quiz/web/vote/late-view.ts';
+import { shownMatch } from '../common/hnc.ts';
 
 /** Przeglądarka pamięta obrazek tylko dopóty, dopóki ktoś go trzyma. */
 const preloaded: HTMLImageElement[] = [];
@@ -22,6 +23,7 @@ export const hncView = lateView(
     // Turniej z osobnego panelu też tu staje, ale nigdy na innym pytaniu; mistrz schodzi dla rankingu i podium.
     fits: ({ type, hncState, activeQuestion }) =>
       Boolean(hncState) && isQuestionScene(type) === (activeQuestion?.type === 'HNC'),
+    turn: ({ hncState }) => hncState && shownMatch(hncState)?.photoA?.id,
   },
   () => import('./hnc/quiz-phone.ts'),
 );
@@ -30,6 +32,7 @@ export const wyborczyView = lateView(
   {
     id: 'wyb-vote-screen',
     fits: ({ type, wyborczyState }) => isQuestionScene(type) && Boolean(wyborczyState),
+    turn: ({ wyborczyState }) => wyborczyState?.currentIndex,
   },
   () => import('./wyborczy/quiz-phone.ts'),
 );

@@ -1,6 +1,7 @@
 import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
+import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
@@ -82,6 +83,7 @@ function draw() {
       ${offlineBanner(connection.connected || !state)}`,
     document.body,
   );
+  enterScreen(state?.me && renaming === 'no' ? `${state.phase} ${state.round}` : 'nazwa');
 }
 
 connection.on('dek_token', (ticket) => memory.write('dek_token', ticket.token));

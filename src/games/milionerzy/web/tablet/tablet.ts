@@ -1,6 +1,7 @@
 import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
+import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
@@ -97,6 +98,7 @@ function route() {
       <p class="banner" ?hidden=${connection.connected}>Łączę z grą…</p>`,
     document.body,
   );
+  enterScreen(`${mine?.phase} ${mine?.level}`);
 }
 
 function hello() {

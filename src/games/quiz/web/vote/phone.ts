@@ -115,6 +115,8 @@ export interface PhoneView {
   start?(me: Phone): void;
   fits(state: QuizState, me: Phone): boolean;
   draw(state: QuizState, me: Phone): unknown;
+  /** Następny mecz albo zdjęcie w tym samym pytaniu to też nowy ekran. */
+  turn?(state: QuizState): unknown;
 }
 
 export const questionKey = ({ activeQuestion, activeQuestionIndex }: QuizState): string =>

@@ -2,6 +2,7 @@ import { html, nothing, render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
+import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { openPhone } from './open-phone.ts';
 import { type Phone, questionKey, questionRun } from './phone.ts';
@@ -39,17 +40,8 @@ const login = byId('login-screen');
 const root = byId('page');
 const spoken = byId('spoken');
 
-let drawn = '';
-
-/** Tyle nowy ekran nie przyjmuje dotknięć: drugie z dwóch szybkich było dla poprzedniego. */
-const TOO_EARLY_MS = 400;
-let settled: ReturnType<typeof setTimeout> | undefined;
-
 /** Nowy ekran zaczyna się od góry, choćby poprzedni był przewinięty, a czytnik ekranu od jego nagłówka. */
 function enter(heading: HTMLElement | null) {
-  clearTimeout(settled);
-  root.classList.add('entering');
-  settled = setTimeout(() => root.classList.remove('entering'), TOO_EARLY_MS);
   scrollTo(0, 0);
   if (!heading || document.activeElement !== document.body) return;
   heading.tabIndex = -1;
@@ -59,7 +51,7 @@ function enter(heading: HTMLElement | null) {
 function draw(me: Phone) {
   const state = me.currentGameState;
   const view = viewFor(state, me);
-  const screen = `${view.id} ${questionRun(state)}`;
+  const screen = `${view.id} ${questionRun(state)} ${view.turn?.(state)}`;
   const isLogin = view === loginView;
   const content = view.draw(state, me);
   login.hidden = !isLogin;
@@ -74,8 +66,7 @@ function draw(me: Phone) {
   render(page, root);
   const line = spokenLine(state);
   if (spoken.textContent !== line) spoken.textContent = line;
-  if (screen !== drawn) enter(root.querySelector('h1'));
-  drawn = screen;
+  if (enterScreen(screen, root)) enter(root.querySelector('h1'));
 }
 
 root.textContent = '';

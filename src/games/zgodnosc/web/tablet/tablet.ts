@@ -1,6 +1,7 @@
 import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
+import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
@@ -149,6 +150,7 @@ function draw() {
       ${offlineBanner(connection.connected || !state)}`,
     document.body,
   );
+  enterScreen(`${state?.me?.role ?? state?.team?.id} ${formOpen} ${state?.phase} ${lastQ}`);
 }
 
 connection.on('zg_token', (ticket) => memory.write('zg_token', ticket.token));

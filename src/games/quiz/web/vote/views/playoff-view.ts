@@ -24,6 +24,7 @@ function resultsBar({ stats }: QuizPlayoff) {
 export const playoffView: PhoneView = {
   id: 'playoff-screen',
   fits: ({ type, playoff }, me) => Boolean(me.playerNick && playoff?.active) && isQuestionScene(type),
+  turn: ({ playoff }) => playoff?.word,
   draw(state, me) {
     const playoff = state.playoff as QuizPlayoff;
     const voted = me.playoffVote !== undefined;
