@@ -68,6 +68,14 @@ export const takesRatings = (phase: WyborczyPhase | undefined): boolean =>
   phase === 'voting' || phase === 'dogrywka';
 export const hasResults = (phase: WyborczyPhase): boolean => phase !== 'idle' && !takesRatings(phase);
 
+/** Ocena, która minęła się z następnym zdjęciem, liczy się jeszcze swojemu; w dogrywce nie, bo byłaby drugą. */
+export const canStillRate = ({ phase, currentIndex }: WyborczySession, photoIndex: number): boolean =>
+  takesRatings(phase) && (photoIndex === currentIndex || (phase === 'voting' && photoIndex < currentIndex));
+
+/** W dogrywce to samo zdjęcie ocenia się drugi raz. */
+export const ratingRound = (question: { id?: string } | null | undefined, phase: WyborczyPhase): string =>
+  `${question?.id} ${phase}`;
+
 export function newSession(sent: unknown): WyborczySession {
   const photos = listOf(sent).map((photo) => {
     const { url, label } = readRecord(photo) ?? {};
@@ -178,7 +186,8 @@ declare module '../../../core/common/events.ts' {
     wyborczy_dogrywka_start: () => void;
     wyborczy_dogrywka_next: () => void;
     wyborczy_join_voters: () => void;
-    wyborczy_vote: (vote: { stars?: number; rating?: number; photoIndex?: number }) => void;
+    /** `about`: z `ratingRound`. */
+    wyborczy_vote: (vote: { stars?: number; rating?: number; photoIndex?: number; about?: string }) => void;
     wyborczy_get_state: () => void;
   }
   interface ServerToPage {

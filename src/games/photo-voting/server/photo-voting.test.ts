@@ -91,6 +91,27 @@ test('ocena liczy się raz i tylko jako liczba, a dogrywka układa remis od nowa
   expect((await open(1)).wyborczyState).toBeNull();
 });
 
+test('ocena, która minęła się z następnym zdjęciem, liczy się swojemu, a po ostatnim telefon słyszy, że przepadła', async () => {
+  const { host, play, open, phone, hostSees } = await startQuizParty();
+  await play('ocena', { questions: [{ id: 'o', type: 'WYBORCZY', question: 'Oceń', photos }] });
+  const ala = await phone('Ala');
+  await open(0);
+  await caughtUp(host.emit('wyborczy_admin_next').emit('wyborczy_admin_next'));
+  const late = { rating: 9, photoIndex: 0, about: 'o voting' };
+  expect(await next(ala.socket.emit('wyborczy_vote', late), 'wyborczy_vote_ok')).toMatchObject({ stars: 9 });
+  ala.socket.emit('wyborczy_vote', { rating: 1, photoIndex: 2 });
+  await caughtUp(ala.socket);
+
+  await caughtUp(host.emit('wyborczy_admin_podium'));
+  const missed = next(ala.socket, 'answer_heard');
+  ala.socket.emit('wyborczy_vote', { ...late, photoIndex: 1 });
+  expect((await missed).counted).toBe(false);
+  const { wyborczyState } = await hostSees((state) => state.wyborczyState?.phase === 'podium');
+  expect(wyborczyState?.voteSummary.map(({ count }) => count)).toEqual(
+    photos.map((_, place) => +(place === 0)),
+  );
+});
+
 test('polecenie pytania wraca z nim spod rankingu, ale osobny panel nie zasłania innego pytania', async () => {
   const { host, play, open, phone, hostSees } = await startQuizParty();
   const vote = { question: 'Zdjęcia', photos };

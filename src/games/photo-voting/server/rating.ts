@@ -9,11 +9,12 @@ import type { Quiz } from '../../quiz/server/quiz.ts';
 import {
   buildWyborczyState,
   calcAvg,
+  canStillRate,
   DEMO_VOTE_PAGE,
   getWyborczyTies,
   newSession,
+  ratingRound,
   readRating,
-  takesRatings,
   type WyborczyPhase,
   type WyborczySession,
   wyborczyOnPhones,
@@ -39,6 +40,12 @@ export function createRating(
   const ratingsOnScreen = () => wyborczySession?.votes[wyborczySession.currentIndex];
   const ratingBy = (id: string) => ratingsOnScreen()?.get(voterOf(io, quiz, id));
   const hasRated = (id: string) => ratingBy(id) !== undefined;
+
+  function ratingsTaken(about: unknown, photoIndex: number) {
+    if (!wyborczySession || !canStillRate(wyborczySession, photoIndex)) return undefined;
+    const isNow = about === undefined || about === ratingRound(question(), wyborczySession.phase);
+    return isNow ? wyborczySession.votes[photoIndex] : undefined;
+  }
 
   function stopWyborczyPhotoTimer() {
     clearInterval(wyborczyPhotoTimer);
@@ -166,10 +173,14 @@ export function createRating(
     });
     on('wyborczy_vote', (vote) => {
       const rating = readRating(vote.stars ?? vote.rating);
-      const ratings = ratingsOnScreen();
-      if (!wyborczySession || !takesRatings(wyborczySession.phase) || !rating || !ratings) return;
-      const photoIndex = wyborczySession.currentIndex;
-      if (vote.photoIndex !== undefined && vote.photoIndex !== photoIndex) return;
+      const photoIndex = readInteger(vote.photoIndex) ?? wyborczySession?.currentIndex ?? -1;
+      const ratings = ratingsTaken(vote.about, photoIndex);
+      if (!rating || !ratings) {
+        // Telefon pokazał ją już jako wysłaną, a mogła utknąć w przerwie Wi‑Fi.
+        if (typeof vote.about === 'string')
+          socket.emit('answer_heard', { about: vote.about, counted: false });
+        return;
+      }
       const voter = voterOf(io, quiz, id);
       const first = ratings.get(voter);
       // Telefon powtarza ocenę, dopóki nie usłyszy, że ją mamy.

@@ -2,19 +2,20 @@ import { html, nothing } from 'lit';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { type Phone, type PhoneView, questionRun } from '../../../quiz/web/vote/phone.ts';
 import { playerLine } from '../../../quiz/web/vote/views/question-view.ts';
-import { hasResults, photoNumber, starLine, type WyborczyState } from '../../common/wyborczy.ts';
+import { hasResults, photoNumber, ratingRound, starLine, type WyborczyState } from '../../common/wyborczy.ts';
 import { endNotice, ratingButtons, sendingVote, shownPhoto, voteButton, votedCard } from './phone-views.ts';
+
+interface SentRating {
+  rating: number;
+  photoIndex: number;
+  about: string;
+}
 
 export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
   let joined = '';
   let rating = { photo: '', stars: 0, given: 0 };
-  const sending = createPendingTap<number>(connection, (stars) =>
-    connection.send('wyborczy_vote', {
-      rating: stars,
-      photoIndex: me.currentGameState.wyborczyState?.currentIndex,
-    }),
-  );
+  const sending = createPendingTap<SentRating>(connection, (sent) => connection.send('wyborczy_vote', sent));
 
   function amend(fields: Partial<WyborczyState>) {
     const { wyborczyState } = me.currentGameState;
@@ -24,8 +25,13 @@ export function open(me: Phone): PhoneView['draw'] {
   connection.on('wyborczy_timer', ({ timeLeft }) => amend({ photoTimeLeft: timeLeft }));
 
   connection.on('wyborczy_vote_ok', ({ photoIndex, stars }) => {
+    if (photoIndex === sending.value?.photoIndex) sending.drop();
     if (photoIndex === me.currentGameState.wyborczyState?.currentIndex) rating.given = stars;
     me.redraw();
+  });
+
+  connection.on('answer_heard', ({ about }) => {
+    if (about === sending.value?.about) sending.drop();
   });
 
   function choose(stars: number) {
@@ -33,12 +39,13 @@ export function open(me: Phone): PhoneView['draw'] {
     me.redraw();
   }
 
-  function vote() {
-    sending.tap(rating.stars);
+  function vote({ phase, currentIndex }: WyborczyState) {
+    const about = ratingRound(me.currentGameState.activeQuestion, phase);
+    sending.tap({ rating: rating.stars, photoIndex: currentIndex, about });
     me.redraw();
   }
 
-  function answer() {
+  function answer(state: WyborczyState) {
     const { stars, given } = rating;
     if (given)
       return votedCard(
@@ -46,11 +53,11 @@ export function open(me: Phone): PhoneView['draw'] {
         `${starLine(given)} (${given}/10)`,
         'Poczekaj na następne zdjęcie…',
       );
-    if (sending.value) return sendingVote;
+    if (sending.value?.photoIndex === state.currentIndex) return sendingVote;
     return html`
       <p class="rating-progress"><span>Oceń (1–10 gwiazdek):</span><b class="wait">${stars || ''}</b></p>
       ${ratingButtons(stars, choose, (each) => (each <= stars ? '★' : '☆'))}
-      ${voteButton('Zagłosuj ★', stars, vote)}`;
+      ${voteButton('Zagłosuj ★', stars, () => vote(state))}`;
   }
 
   function updateWybVoteScreen(state: WyborczyState) {
@@ -62,7 +69,7 @@ export function open(me: Phone): PhoneView['draw'] {
         <b class="kicker">Zdjęcie ${photoNumber(state)}</b>
         ${phase === 'voting' && photoTimeLeft ? html`<span class="figure">⏱ ${photoTimeLeft}s</span>` : nothing}
       </p>
-      ${shownPhoto(photo)} ${answer()}`;
+      ${shownPhoto(photo)} ${answer(state)}`;
   }
 
   return (quiz) => {
@@ -73,7 +80,8 @@ export function open(me: Phone): PhoneView['draw'] {
     // Przed zgłoszeniem gracza serwer nie wie, czyj to głos. Przy każdym zdjęciu, bo prowadzący może do niego wrócić.
     const visit = `${connection.id} ${photo}`;
     if (me.known && joined !== visit && connection.send('wyborczy_join_voters')) joined = visit;
-    if (connection.connected && me.known) sending.follow(photo, !rating.given);
+    // Bez numeru zdjęcia, bo ocena z przerwy Wi‑Fi liczy się swojemu także wtedy, gdy na ekranie jest już następne.
+    if (connection.connected && me.known) sending.follow('', true);
     return html`
       ${playerLine(me)}
       <h1 class="rating-title">${quiz.activeQuestion?.question || 'Głosowanie'}</h1>
