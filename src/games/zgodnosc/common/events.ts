@@ -30,7 +30,8 @@ declare module '../../../core/common/events.ts' {
     zg_settings: (settings: { auto?: boolean; betWait?: number; music?: boolean }) => void;
     zg_team_score: (change: { teamId: string; delta: number }) => void;
     zg_team_remove: (team: { teamId: string }) => void;
-    zg_select: (queue: { ids: string[] }) => void;
+    /** `seen`: cała kolejka, od której liczy się ta zmiana. */
+    zg_select: (queue: { ids: string[]; seen?: string[] }) => void;
     zg_sfx: (sound: { kind: 'hard' }) => void;
     zg_bank_save: (bank: { questions: ZgodnoscQuestion[] }) => void;
     zg_bank_default: () => void;

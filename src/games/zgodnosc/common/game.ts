@@ -120,11 +120,17 @@ export function pendingQuestions(game: ZgodnoscState, bank: readonly ZgodnoscQue
   return game.order.flatMap((id) => (done.includes(id) ? [] : (bank.find((each) => each.id === id) ?? [])));
 }
 
-/** Zadane pytania zostają na początku kolejki, cokolwiek wybrał prowadzący. */
-export function select(game: ZgodnoscState, ids: readonly string[]): void {
+/**
+ * Zadane pytania zostają na początku kolejki, cokolwiek wybrał prowadzący. `seen` to kolejka, którą miał przed sobą:
+ * to, co zmieniło się w niej od tamtej chwili, zostaje zmienione.
+ */
+export function select(game: ZgodnoscState, ids: readonly string[], seen = game.order): void {
+  const { order } = game;
   const done = doneIds(game);
-  const asked = game.order.filter((id) => done.includes(id));
-  game.order = [...new Set([...asked, ...ids.filter((id) => !done.includes(id))])];
+  const asked = order.filter((id) => done.includes(id));
+  const wanted = ids.filter((id) => !done.includes(id) && (order.includes(id) || !seen.includes(id)));
+  const added = order.filter((id) => !seen.includes(id));
+  game.order = [...new Set([...asked, ...wanted, ...added])];
 }
 
 export function openLobby(game: ZgodnoscState): void {

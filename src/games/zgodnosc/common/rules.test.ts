@@ -42,6 +42,15 @@ test.each([
   expect([...keys].reduce(pressKey, '')).toBe(typed);
 });
 
+test('kolejka zmieniona na dwóch panelach naraz ma obie zmiany', () => {
+  const game = freshState(['a', 'b', 'c']);
+  const seen = game.order;
+  select(game, ['b', 'c'], seen);
+  select(game, ['a', 'b', 'c', 'd'], seen);
+  select(game, ['c', 'a', 'b'], seen);
+  expect(game.order).toEqual(['c', 'b', 'd']);
+});
+
 test('zapisywany bank traci to, czego nie da się zadać, a numery pytań stają się różne', () => {
   const saved = questionsToSave([
     null,

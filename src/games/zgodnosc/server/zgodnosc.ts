@@ -121,10 +121,10 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
       game.teams = game.teams.filter((each) => each !== team);
       broadcast();
     });
-    command('zg_select', ({ ids }) => {
+    command('zg_select', ({ ids, seen }) => {
       const wanted = readList(ids);
       if (!wanted) return;
-      select(game, wanted.map(textOf).filter(questionWith));
+      select(game, wanted.map(textOf).filter(questionWith), readList(seen)?.map(textOf));
       broadcast();
     });
     command('zg_sfx', ({ kind }) => {

@@ -5,7 +5,7 @@ import { withComma } from '../../../../core/common/polish.ts';
 import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { panelButton } from '../../../../ui/web/team-panel.ts';
 import type { ZgodnoscQuestion } from '../../common/questions.ts';
-import { type Panel, pendingIds, TYPE_NAMES } from './panel.ts';
+import { type Panel, pendingIds, setQueue, TYPE_NAMES } from './panel.ts';
 import { openQuestionForm, questionForm } from './question-form.ts';
 
 const TABS = { '': 'Wszystkie', kto: 'Kto? (Ja / On-Ona)', liczba: 'Liczby', wybor: 'Wybór' };
@@ -29,7 +29,7 @@ function bankRow(panel: Panel, question: ZgodnoscQuestion) {
     // Ptaszek stawia dopiero serwer: zadanego pytania nie da się z kolejki wyjąć.
     event.preventDefault();
     const others = pendingIds(panel.state).filter((each) => each !== id);
-    panel.send('zg_select', { ids: queued ? others : [...others, id] });
+    setQueue(panel, queued ? others : [...others, id]);
   }
   const remove = () =>
     panel.send('zg_bank_save', { questions: panel.bank.list.filter((each) => each !== question) });

@@ -12,5 +12,9 @@ export interface Panel {
 
 export const TYPE_NAMES: Record<QuestionType, string> = { kto: 'Kto?', liczba: 'Liczba', wybor: 'Wybór' };
 
+/** Szybkie zmiany wychodzą, zanim wróci pierwsza, więc każda mówi, od czego się liczy. */
+export const setQueue = ({ state, send }: Panel, ids: string[]): boolean =>
+  send('zg_select', { ids, seen: state.order });
+
 export const pendingIds = ({ order = [], done = [] }: ZgodnoscStatePayload): string[] =>
   order.filter((id) => !done.includes(id));

@@ -5,7 +5,7 @@ import { textOf } from '../../../../core/common/read.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { panelButton } from '../../../../ui/web/team-panel.ts';
 import { newQuestionId, type QuestionType, type ZgodnoscQuestion } from '../../common/questions.ts';
-import { type Panel, pendingIds } from './panel.ts';
+import { type Panel, pendingIds, setQueue } from './panel.ts';
 
 /** Do kolejki wchodzi tylko pytanie, które serwer już ma. */
 const QUEUE_AFTER_MS = 400;
@@ -58,11 +58,7 @@ function save(panel: Panel, question: ZgodnoscQuestion) {
     ? [...list, question]
     : list.map((each) => (each.id === question.id ? question : each));
   if (!panel.send('zg_bank_save', { questions })) return;
-  if (isNew)
-    setTimeout(
-      () => panel.send('zg_select', { ids: [...pendingIds(panel.state), question.id] }),
-      QUEUE_AFTER_MS,
-    );
+  if (isNew) setTimeout(() => setQueue(panel, [...pendingIds(panel.state), question.id]), QUEUE_AFTER_MS);
   closeForm(panel);
 }
 

@@ -2,18 +2,18 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { shuffled } from '../../../../core/common/chance.ts';
 import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { panelButton } from '../../../../ui/web/team-panel.ts';
-import { type Panel, pendingIds, TYPE_NAMES } from './panel.ts';
+import { type Panel, pendingIds, setQueue, TYPE_NAMES } from './panel.ts';
 
-function queueButtons({ state, send }: Panel, id: string) {
-  const pending = pendingIds(state);
+function queueButtons(panel: Panel, id: string) {
+  const pending = pendingIds(panel.state);
   const others = pending.filter((each) => each !== id);
   const above = pending.indexOf(id) - 1;
   function moveUp() {
-    if (above >= 0) send('zg_select', { ids: [...others.slice(0, above), id, ...others.slice(above)] });
+    if (above >= 0) setQueue(panel, [...others.slice(0, above), id, ...others.slice(above)]);
   }
   return [
     panelButton('↑', moveUp, 'Wyżej'),
-    panelButton('×', () => send('zg_select', { ids: others }), 'Usuń z kolejki'),
+    panelButton('×', () => setQueue(panel, others), 'Usuń z kolejki'),
   ];
 }
 
@@ -38,17 +38,17 @@ function queueRow(panel: Panel, id: string, place: number) {
 }
 
 export function queueSection(panel: Panel): TemplateResult {
-  const { state, send } = panel;
+  const { state } = panel;
   const order = state.order ?? [];
   return html`
     <section class="part">
       <h2>📋 Kolejka pytań (${order.length})</h2>
       <p class="muted small">Stuknij pytanie, żeby zadać je teraz. ↑ przesuwa wyżej, × usuwa z kolejki. Pytania dodajesz niżej, z listy.</p>
       <div class="tools">
-        ${panelButton('🔀 Wymieszaj niezadane', () => send('zg_select', { ids: shuffled(pendingIds(state)) }))}
+        ${panelButton('🔀 Wymieszaj niezadane', () => setQueue(panel, shuffled(pendingIds(state))))}
         ${panelButton(
           'Wyczyść kolejkę',
-          askFirst('Usunąć z kolejki wszystkie niezadane pytania?', () => send('zg_select', { ids: [] })),
+          askFirst('Usunąć z kolejki wszystkie niezadane pytania?', () => setQueue(panel, [])),
         )}
       </div>
       ${
