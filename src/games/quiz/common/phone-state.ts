@@ -1,3 +1,5 @@
+import { correctAnswers } from './correct-answers.ts';
+import { estimationTarget } from './points.ts';
 import type { QuizQuestion } from './quiz-file.ts';
 import type { SceneType, UpdateStatePayload } from './state.ts';
 
@@ -52,8 +54,13 @@ export function sharedPhoneState(full: UpdateStatePayload): State {
   for (const field of NEVER_READ) delete state[field];
   for (const [field, scene] of READ_ONLY_IN) if (full.type !== scene) delete state[field];
   if (!full.showCorrect) delete state.estimationCorrectValue;
+  if (!full.showCorrect && activeQuestion && hasAnswer(activeQuestion)) state.answerIsSecret = true;
   return state;
 }
+
+/** Głosowanie też może mieć dobrą odpowiedź. */
+const hasAnswer = (question: QuizQuestion) =>
+  correctAnswers(question).length > 0 || estimationTarget(question) !== null;
 
 function unsolved(full: QuizQuestion): QuizQuestion {
   const { correct: _, correctValue: _value, answer: _expected, ...question } = full;

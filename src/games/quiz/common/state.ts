@@ -130,6 +130,8 @@ export interface UpdateStatePayload {
   letterGame: LetterGame | null;
   thanksScreen: QuizThanksScreen | null;
   sendImagesToPhones: boolean;
+  /** Tylko dla telefonów: pytanie ma dobrą odpowiedź, a sala jeszcze jej nie zna. */
+  answerIsSecret?: true;
 
   openCloud: OpenCloudEntry[] | null;
   estimationCorrectValue: number | null;

@@ -33,12 +33,14 @@ test('nasza strona dostaje własne wpisy i żadnych rozwiązań, a obca wszystko
   });
   const asked = (await ala.smallMessages()).at(-1);
   expect(asked?.activeQuestion?.answers).toEqual(['Tak', 'Nie']);
+  expect(asked?.answerIsSecret).toBe(true);
   expect(asked?.eliminatedMap).toEqual({ [ala.id]: false });
   expect(JSON.stringify(asked)).not.toMatch(/"correct"|Zwierzę|Ola/);
 
   host.emit('admin_show_correct');
   const shown = await next(ala.socket, 'update_state', ({ showCorrect }) => showCorrect === true);
   expect(shown.activeQuestion?.correct).toBe(1);
+  expect(shown.answerIsSecret).toBeUndefined();
 
   await open(1);
   host.emit('admin_start_letter_game', 1);

@@ -87,10 +87,8 @@ test('nowe punkty pokazują się dopiero z dobrą odpowiedzią, a po głosowaniu
   expect(during.playerScore).toBe(100);
   expect(follow({ ...startingState(), newScore: 300 }, running, answered).playerScore).toBeUndefined();
   const votes: QuizState = { ...running, type: 'GAME_STATS', showStats: true };
-  expect(follow(during, votes, answered).playerScore).toBe(100);
-  expect(follow(during, { ...votes, showCorrect: true }, answered).playerScore).toBe(300);
-  const poll: QuizState = { ...votes, activeQuestion: { id: 'p', type: 'VOTE', question: '' } };
-  expect(follow(during, poll, answered).playerScore).toBe(300);
+  expect(follow(during, { ...votes, answerIsSecret: true }, answered).playerScore).toBe(100);
+  expect(follow(during, votes, answered).playerScore).toBe(300);
 });
 
 test('drużyna znika z telefonu tylko razem z nazwami drużyn', () => {

@@ -1,6 +1,5 @@
 import { readableTitle } from '../../common/title.ts';
 import type { GivenAnswer } from './answer-marks.ts';
-import { phoneKind } from './kinds.ts';
 import { type PhonePageState, type QuizState, questionKey, questionRun } from './phone.ts';
 
 /** Co telefon wie o tej chwili poza stanem gry. */
@@ -79,10 +78,9 @@ const followPlayoff: Step = (
 
 /** „0 → 200 pkt” zdradziłoby stolikowi dobrą odpowiedź, zanim odsłoni ją prowadzący. */
 export function followScore({ currentGameState, answer, newScore }: PhonePageState): Partial<PhonePageState> {
-  const { type, showCorrect, activeQuestion } = currentGameState;
-  const solvedLater = activeQuestion && phoneKind(activeQuestion).solvedLater;
-  const secret = type === 'GAME' || (type === 'GAME_STATS' && solvedLater);
-  return secret && !showCorrect && answer ? {} : { playerScore: newScore };
+  const { type, showCorrect, answerIsSecret } = currentGameState;
+  const secret = type === 'GAME' ? !showCorrect : type === 'GAME_STATS' && answerIsSecret;
+  return secret && answer ? {} : { playerScore: newScore };
 }
 
 const isNamed = ({ teams }: QuizState) => Boolean(teams?.A?.name.trim() || teams?.B?.name.trim());

@@ -18,13 +18,9 @@ interface PhoneKind {
   results: Drawing;
   /** W miejscu pytania bez treści. */
   prompt?: string;
-  /** Dobrą odpowiedź sala poznaje dopiero po głosach. */
-  solvedLater?: true;
 }
 
 const choice: PhoneKind = { input: choiceButtons, results: choiceButtons };
-
-const solvable: PhoneKind = { ...choice, solvedLater: true };
 
 const duel: PhoneKind = {
   input: choiceButtons,
@@ -35,8 +31,8 @@ const duel: PhoneKind = {
 
 /** Telefon nie pobiera opisów rodzajów, więc ma własny spis. Gra z własnym ekranem stoi też w `views.ts`. */
 const KINDS: Readonly<Record<QuestionType, PhoneKind>> = {
-  QUIZ: solvable,
-  MUSIC: solvable,
+  QUIZ: choice,
+  MUSIC: choice,
   VOTE: duel,
   VOTE_IMG: duel,
   HOT_OR_NOT: {
@@ -45,12 +41,7 @@ const KINDS: Readonly<Record<QuestionType, PhoneKind>> = {
       ${picturePair(question, state, me)}
       ${state.showStats ? battleBar(state.stats) : nothing}`,
   },
-  ESTIMATION: {
-    input: estimationInput,
-    results: estimationChart,
-    prompt: 'Wpisz liczbę...',
-    solvedLater: true,
-  },
+  ESTIMATION: { input: estimationInput, results: estimationChart, prompt: 'Wpisz liczbę...' },
   OPEN: { input: openInput, results: wordCloud, prompt: 'Wpisz odpowiedź...' },
   LETTER: { input: letterInput, results: wordCloud, prompt: 'Wpisz wyraz zaczynający się na literę...' },
   SHIPS: choice,
