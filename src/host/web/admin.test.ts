@@ -65,8 +65,12 @@ test('ktoś, kto nie zna panelu, prowadzi quiz do podziękowań samym złotym pr
   await poll(() => page.getByRole('alert').allInnerTexts()).toContainEqual(
     expect.stringContaining('Plik jest pusty'),
   );
-  await page.locator('#quiz-select').selectOption({ label: 'wesele' });
   page.on('dialog', (question) => question.accept());
+  await load(page, 'wesele');
+  await page.getByText('Gdzie była pierwsza randka?').waitFor();
+  host.emit('admin_load_quiz', 'piątek.json');
+  await gold(page).filter({ hasText: 'Rozpocznij rozgrywkę' }).waitFor();
+  await page.locator('#quiz-select').selectOption({ label: 'wesele' });
 
   const places = new Set<string>();
   async function pressGold(label: string) {
