@@ -128,6 +128,22 @@ test('kto wyszedł, nie trzyma pytania, a sala, która zniknęła naraz, ma minu
   await hostSees(({ type }) => type === 'GAME_STATS');
 });
 
+test('kogo nie było przy rozdaniu liter, dostaje swoją po powrocie', async () => {
+  const { host, play, hostSees, open, phone } = await startQuizParty();
+  await play('krótki', [{ type: 'LETTER', question: 'Zwierzę' }]);
+  const away = await phone('Ala');
+  await phone('Bartek');
+  await open(0);
+  await away.leaves();
+  host.emit('admin_start_letter_game', 1);
+  await hostSees(({ letterGame }) => letterGame?.gameStarted === true);
+  const ala = await phone('Ala');
+  const { id = '' } = ala.socket;
+  const { letterGame } = await hostSees((state) => Boolean(state.letterGame?.playerLetters[id]));
+  ala.answer({ text: `${letterGame?.playerLetters[id]}ala` });
+  expect(await ala.score()).toBe(100);
+});
+
 test('odpowiedź i głos, które minęły się z „Następne”, nie liczą się następnemu, a telefon się o tym dowiaduje', async () => {
   const { host, play, hostSees, open, phone } = await startQuizParty();
   const elimination = { ...TWO_CHOICES, elimination: true };

@@ -3,6 +3,7 @@ import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import { haveAllParticipatingPlayersAnswered } from '../common/answers.ts';
 import { newPlayer, type QuizPlayer } from '../common/game.ts';
+import { dealLetters } from '../common/letters.ts';
 import type { TeamLetter } from '../common/state.ts';
 import type { Engine } from './engine.ts';
 
@@ -78,10 +79,11 @@ export function createSeats(engine: Engine): EventFamily {
     for (const entry of [...speedrunQueue, ...(playoff?.submitters ?? [])]) {
       if (entry.socketId === from) entry.socketId = to;
     }
-    const letters = letterGame?.playerLetters[from];
-    if (!letterGame || !letters) return;
-    delete letterGame.playerLetters[from];
-    letterGame.playerLetters[to] = letters;
+    if (!letterGame?.gameStarted) return;
+    const { letterCount, playerLetters } = letterGame;
+    // Kogo nie było przy rozdaniu, czekałby na swoją literę do końca pytania.
+    playerLetters[to] = playerLetters[from] ?? dealLetters([to], letterCount, Math.random)[to] ?? [];
+    delete playerLetters[from];
     // Sam gracz dostaje stan zaraz potem; po restarcie routera wraca tak cała sala naraz.
     broadcastState();
   }
