@@ -1,7 +1,8 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
-import { startTestServer, type TestServer } from '../../../../test/server.ts';
+import { openRouter } from '../../../../test/router.ts';
+import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
 
 let server: TestServer;
 let browser: Browser;
@@ -128,4 +129,20 @@ test('gwiazdka nie zastąpi złotej listy, której nie udało się wczytać', as
   await editor.getByText(/Wczytano/).waitFor();
   await editor.getByTitle('Dodaj pytanie do złotej listy').first().click();
   await editor.getByText('nie udało się jej wczytać').waitFor();
+});
+
+test('naciśnięcie, które zginęło w cichej przerwie Wi‑Fi, dociera po powrocie', async () => {
+  const wifi = await openRouter(server.port);
+  const host = await server.host();
+  host.emit('screen_switch', { mode: 'familiada' });
+  host.emit('register_familiada', { role: 'admin' });
+  const tablet = await visit(browser, 'laptop', `http://127.0.0.1:${wifi.port}/familiada/buttons.html`);
+  await tablet.getByText('OK', { exact: true }).waitFor();
+  host.emit('select_question', 0);
+  await tablet.locator('.buzzer[aria-disabled=false]').first().waitFor();
+  wifi.breakAfter(1, 1000, { silently: true });
+  host.emit('familiada_set_team_names', { team1: 'Goście', team2: 'Gospodarze' });
+  await tablet.waitForTimeout(200);
+  await tablet.getByRole('button', { name: 'Czerwoni' }).click();
+  expect(await next(host, 'familiada_button_flash')).toEqual({ team: 2 });
 });

@@ -47,7 +47,9 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
   let round: number | undefined;
   let colorsSwapped = false;
   let pressed: Side | undefined;
-  let unheard: ReturnType<typeof setTimeout> | undefined;
+  /** Naciśnięcie, na które serwer jeszcze nie odpowiedział. */
+  let unheard: { side: Side; about: number | undefined; lost?: true } | undefined;
+  let silence: ReturnType<typeof setTimeout> | undefined;
   let first: Side = 'left';
   let warning: unknown;
 
@@ -57,11 +59,8 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
     // Bez tego jedno dotknięcie przyszłoby drugi raz jako kliknięcie.
     if (event.cancelable) event.preventDefault();
     if (!buttonsEnabled || !connection.connected) return;
-    sendPress(connection, side, round);
-    clearTimeout(unheard);
-    // Na nowym połączeniu przyciski wracają, jeśli pytanie wciąż na nie czeka.
-    unheard = setTimeout(() => connection.connected && connectAgain(), UNHEARD_MS);
-    buttonsEnabled = false;
+    unheard = { side, about: round };
+    send(side);
     pressed = side;
     attempt(() => navigator.vibrate(30));
     redraw();
@@ -69,6 +68,13 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
       pressed = undefined;
       redraw();
     }, PRESSED_MS);
+  }
+
+  function send(side: Side) {
+    sendPress(connection, side, round);
+    clearTimeout(silence);
+    silence = setTimeout(() => connection.connected && connectAgain(), UNHEARD_MS);
+    buttonsEnabled = false;
   }
 
   function connectAgain() {
@@ -134,6 +140,7 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
   connection.onLost((reason) => {
     // Połączenie zamknięte przez serwer samo nie wróci.
     link = reason === 'io server disconnect' ? 'ended' : 'lost';
+    if (unheard) unheard.lost = true;
     redraw();
   });
   for (const event of ['click', 'touchstart', 'touchend']) addEventListener(event, enableKeepAwake);
@@ -145,10 +152,14 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
     setButtonsEnabled(enabled, serial) {
       buttonsEnabled = enabled;
       round = serial;
-      if (enabled) clearTimeout(unheard);
+      if (!enabled) return redraw();
+      clearTimeout(silence);
+      // Zginęło razem z połączeniem, a pytanie wciąż na nie czeka: ta drużyna była pierwsza.
+      const missed = unheard?.lost && unheard.about === serial ? unheard : undefined;
+      unheard = undefined;
+      if (missed) send(missed.side);
       // Odblokowane przyciski muszą być widać.
-      if (enabled) flash.hide();
-      else redraw();
+      flash.hide();
     },
     setTeamLabels(left, right) {
       labels = { left: left.trim() || 'Niebiescy', right: right.trim() || 'Czerwoni' };
@@ -159,7 +170,8 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
       redraw();
     },
     showFlash(side) {
-      clearTimeout(unheard);
+      clearTimeout(silence);
+      unheard = undefined;
       buttonsEnabled = false;
       first = side;
       flash.show();
