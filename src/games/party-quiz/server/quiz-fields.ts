@@ -25,8 +25,9 @@ export const quizFields = ({ state, isOn }: PartyGame): QuizExtension => ({
     };
   },
 
-  /** Telefony tych pól nie rysują. */
+  /** Telefony tych pól nie rysują, a na literę odpowiadają tu na głos drużyny. */
   phoneFields: () => ({
+    ...(isOn() && { letterGame: null }),
     partyQuizSelected: undefined,
     partyLetter: undefined,
     partyEstimationAnswer: undefined,

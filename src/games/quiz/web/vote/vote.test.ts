@@ -213,6 +213,16 @@ test('słowo na literę: złe wraca do poprawki, wpisane przetrwa zerwane połą
   await page.getByText('100 pkt').waitFor();
 });
 
+test('litera z Party Quizu stoi na telewizorze, więc telefon na nią nie czeka', async () => {
+  const party = { questions: [{ type: 'LETTER', question: 'Jakie miasto?' }] };
+  writeFileSync(join(server.dataDir, 'party-quizzes', 'litery.json'), JSON.stringify(party));
+  const page = await guest('Ela');
+  host.emit('party_load_quiz', 'litery.json').emit('party_run_question', 0);
+  await page.getByText('Jakie miasto?').waitFor();
+  await page.getByText('Patrz na ekran!').waitFor();
+  host.emit('set_game_mode', 'quiz');
+});
+
 test('dogrywka: jeden głos, pasek z wynikiem, potem znów chmura słów', async () => {
   const page = await guest('Tomek');
   host.emit('admin_start_question', 3);

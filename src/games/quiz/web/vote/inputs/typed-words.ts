@@ -84,6 +84,8 @@ export function openInput(_question: QuizQuestion, state: QuizState, me: Phone):
     </form>`;
 }
 
+const lookAtScreen = html`<p class="state">Patrz na ekran!</p>`;
+
 const waitForLetters = html`
   <div class="state">
     <h2>🔤 Oczekiwanie na litery...</h2>
@@ -102,6 +104,7 @@ const focusFirst = (form?: Element) => {
 
 export function letterInput(_question: QuizQuestion, state: QuizState, me: Phone): TemplateResult {
   const { letters } = me;
+  if (!state.letterGame) return lookAtScreen;
   if (letters.length === 0) return waitForLetters;
   const open = isOpen(state, me);
   const two = letters.length > 1;
