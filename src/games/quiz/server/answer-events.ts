@@ -4,8 +4,8 @@ import { type GivenAnswer, haveAllParticipatingPlayersAnswered, takeAnswer } fro
 import { votePlayoff } from '../common/playoff.ts';
 import type { Engine } from './engine.ts';
 
-/** Strona przyjmuje 80 znaków. */
-const LONGEST_TEXT = 400;
+/** Tyle przyjmuje pole na telefonie; dłuższe słowo ze skryptu zasłoniłoby sali całą chmurę. */
+const LONGEST_TEXT = 80;
 
 export const answerEvents =
   ({ game, broadcastState, ...engine }: Engine): EventFamily =>

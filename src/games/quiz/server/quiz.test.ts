@@ -301,6 +301,16 @@ test('fala odpowiedzi to dla telefonów jeden stan', async () => {
   expect(states).toBe(1);
 });
 
+test('słowo ze skryptu nie zasłania chmury', async () => {
+  const { play, hostSees, open, phone } = await startQuizParty();
+  await play('otwarte', [{ type: 'OPEN', question: 'Czego życzycie?' }]);
+  const joker = await phone('Psotnik');
+  await open(0);
+  joker.answer({ text: 'ż'.repeat(5000) });
+  const { openCloud } = await hostSees(({ type }) => type === 'GAME_STATS');
+  expect(openCloud?.map(({ word }) => word.length)).toEqual([80]);
+});
+
 test('śmieci z sieci niczego nie psują i nikomu nie dają punktów', async () => {
   allowFloods();
   const { server, host, play, hostSees, open, phone } = await startQuizParty();
