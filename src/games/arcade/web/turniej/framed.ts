@@ -87,7 +87,7 @@ export function frameGame({ src, title, first }: { src: string; title: string; f
       else pushInput(input);
     },
     draw(ctx) {
-      if (!previewed) write(ctx, title, W / 2, (frame ? 0.5 : 0.17) * H, { size: 0.1 * H, color: YELLOW });
+      if (!previewed) write(ctx, title, W / 2, (frame ? 0.5 : 0.19) * H, { size: 0.1 * H, color: YELLOW });
     },
     preview() {
       previewed = true;
