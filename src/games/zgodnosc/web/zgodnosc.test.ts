@@ -29,7 +29,9 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   panel.on('dialog', (question) => question.accept());
   const press = (name: string) => panel.getByRole('button', { name }).first().click();
   // Drugie imię wpisane, zanim serwer odpowie na pierwsze, nie cofa pierwszego.
-  await panel.locator('.names input').evaluateAll((fields: HTMLInputElement[]) => {
+  const names = panel.locator('.names input');
+  await names.last().waitFor();
+  await names.evaluateAll((fields: HTMLInputElement[]) => {
     for (const [place, field] of fields.entries()) {
       field.value = ['Jan', 'Ola'][place] ?? '';
       field.dispatchEvent(new Event('input'));
