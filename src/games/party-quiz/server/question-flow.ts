@@ -207,10 +207,21 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
   /** Quiz ma już nową listę: stara lista Party nie może na nią wrócić. */
   function quizTookOver() {
     gameStateQuestionsBeforeGolden = null;
+    pausedQuiz = undefined;
     leaveQuestion();
     if (isOn()) game.broadcastPartyState();
   }
-  quiz.extend({ quizLoaded: quizTookOver, reset: quizTookOver });
+  quiz.extend({
+    quizLoaded: quizTookOver,
+    reset() {
+      // Od nowa zaczyna się quiz, a nie pytania, którymi zasłoniło go Party.
+      if (pausedQuiz) {
+        const { questions, quizTitle, quizOptions } = pausedQuiz;
+        change(quiz.game, { questions, quizTitle, quizOptions });
+      }
+      quizTookOver();
+    },
+  });
 
   function showBoard(board: 'teamLeaderboardVisible' | 'finalScreenVisible', visible: boolean) {
     if (!isOn()) return;

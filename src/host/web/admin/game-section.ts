@@ -17,7 +17,10 @@ const isUntouched = ({ quiz }: Panel) => quiz.usedQuestions.size === 0;
 
 /** Wybrany na liście, ale nie wczytany: złoto zaczęłoby poprzedni quiz. */
 const choiceWaits = (panel: Panel) =>
-  !isMidGame(panel) && panel.chosenFile !== '' && withoutJson(panel.chosenFile) !== panel.quiz.name;
+  !isMidGame(panel) &&
+  panel.chosenFile !== '' &&
+  // Quiz, który wczytał kto inny, przychodzi nazwany wielkimi literami.
+  withoutJson(panel.chosenFile).toUpperCase() !== panel.quiz.name.toUpperCase();
 
 /** Gra czeka na pierwsze pytanie; panel na komputerze ma ten przycisk także w przerwie. */
 const canStart = (panel: Panel) =>

@@ -110,6 +110,10 @@ test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica F
   await tapTile('Party Quiz');
   await tapTile('Quiz');
   expect(quiz).toMatchObject({ type: 'IDLE', activeQuestionIndex: 1, ...clock });
+  await runParty('party_run_golden_question');
+  host.emit('admin_reset_game');
+  await tapTile('Party Quiz');
+  expect(quiz.questions).toMatchObject(QUESTIONS);
 
   await tapTile('Familiada');
   host.emit('register_familiada', { role: 'admin' });
