@@ -66,8 +66,9 @@ function playSound(wanted: string) {
     if (sounds.isPlaying('intro') || sounds.isPlaying('outro')) stopThemes();
     else playIntro();
   } else if (name === 'outro' && sounds.isPlaying('outro')) sounds.stop('outro');
-  // Punkty przyznane przy zamykaniu pytania mają swoją fanfarę.
-  else if (name === 'jingle' && sounds.isPlaying('win_round')) sounds.startAfter('win_round', name);
+  // Punkty przyznane przy zamykaniu pytania mają swoją fanfarę, a następne pytanie zdejmuje dżingiel.
+  else if (name === 'jingle' && sounds.isPlaying('win_round'))
+    sounds.whenDone('win_round', () => void (board.jingle.phase === 'on' && sounds.start(name)));
   else if (name) sounds.start(name);
   if (name === 'jingle') board.jingle.show();
 }

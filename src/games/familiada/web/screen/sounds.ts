@@ -20,7 +20,7 @@ export interface BoardSounds {
   /** Od początku; `ended` także wtedy, gdy przeglądarka nie pozwoli zagrać. */
   start(name: SoundName, ended?: () => void): void;
   /** Gdy tamten wybrzmi. */
-  startAfter(playing: SoundName, name: SoundName): void;
+  whenDone(playing: SoundName, act: () => void): void;
   stop(...names: readonly SoundName[]): void;
   setVolume(level: number): void;
 }
@@ -67,8 +67,8 @@ export function createBoardSounds(logError: (...what: unknown[]) => void): Board
   return {
     isPlaying: (name) => !players[name].paused,
     start,
-    startAfter(playing, name) {
-      players[playing].onended = () => start(name);
+    whenDone(playing, act) {
+      players[playing].onended = act;
     },
     stop(...names) {
       for (const name of names) {

@@ -2,7 +2,7 @@ import { clampDigitalOutputLinear } from '../../../../ui/web/audio-levels.ts';
 import type { Tv } from '../../../quiz/web/screen/scene.ts';
 import { playExplosion, playSplash, playWhoosh } from '../../../ships/web/sea/sounds.ts';
 import type { PartyFamSound } from '../../common/events.ts';
-import { hush } from './party.ts';
+import { hush, partyNow } from './party.ts';
 
 const FLIGHT_MS = 130;
 
@@ -23,9 +23,9 @@ export const stopOutro = (): void => partyFamSounds.get('outro')?.pause();
 
 function playPartyFamSound(name: PartyFamSound, tv: Tv) {
   const fanfare = partyFamSounds.get('win_round');
-  // Punkty przyznane przy zamykaniu pytania mają swoją fanfarę.
+  // Punkty przyznane przy zamykaniu pytania mają swoją fanfarę, a następne pytanie nie ma jeszcze dżingla.
   if (name === 'jingle' && fanfare?.paused === false) {
-    fanfare.onended = () => playPartyFamSound(name, tv);
+    fanfare.onended = () => void (partyNow().questionAwarded && playPartyFamSound(name, tv));
     return;
   }
   if (name === 'outro') stopPartyCompetingAudioForFinal(tv);
