@@ -23,8 +23,8 @@ export interface TestServer {
   guestUrl: string;
   dataDir: string;
   host(): Promise<TestSocket>;
-  /** Z powitaniem udaje naszą stronę gościa; bez niego dostaje wszystko. */
-  guest(hello?: GuestPageHello): Promise<TestSocket>;
+  /** Z powitaniem udaje naszą stronę gościa; bez niego dostaje wszystko. `localAddress` to inny telefon, np. `127.0.0.2`. */
+  guest(hello?: GuestPageHello, localAddress?: string): Promise<TestSocket>;
   /** Zamyka serwer i gniazda; `keepData`, gdy następny ma ruszyć z tym samym folderem. */
   close(options?: { keepData?: boolean }): Promise<void>;
 }
@@ -73,8 +73,13 @@ export async function startTestServer(
   const url = `http://127.0.0.1:${port}`;
   const sockets: TestSocket[] = [];
 
-  function connect(extraHeaders: Record<string, string>, auth = {}): Promise<TestSocket> {
-    const socket: TestSocket = io(url, { transports: ['websocket'], forceNew: true, extraHeaders, auth });
+  function connect(
+    extraHeaders: Record<string, string>,
+    auth = {},
+    localAddress?: string,
+  ): Promise<TestSocket> {
+    const options = { transports: ['websocket'], forceNew: true, extraHeaders, auth, localAddress };
+    const socket: TestSocket = io(url, options);
     sockets.push(socket);
     return new Promise((done, failed) => {
       socket.once('connect', () => done(socket));
@@ -89,7 +94,7 @@ export async function startTestServer(
     guestUrl: `http://${GUEST_HOST}:${port}`,
     dataDir,
     host: () => connect({}),
-    guest: (hello) => connect({ Host: GUEST_HOST }, hello),
+    guest: (hello, localAddress) => connect({ Host: GUEST_HOST }, hello, localAddress),
     async close({ keepData = false } = {}) {
       for (const socket of sockets) socket.disconnect();
       await server.close();

@@ -38,6 +38,22 @@ test('nick należy do telefonu, a punkty do dokładnego nicka', async () => {
   ]);
 });
 
+test('miejsce nieobecnej Kasi czeka na jej telefon, choćby w innej przeglądarce, a nie na drugą Kasię', async () => {
+  const { server, host } = await startQuizParty();
+  async function sits(localAddress: string, tag: string, nick: string) {
+    const socket = await server.guest(undefined, localAddress);
+    socket.emit('player_device', tag).emit('register_player', nick);
+    return socket;
+  }
+  const first = await sits('127.0.0.2', 'pierwsza', 'Kasia');
+  await next(first, 'player_score_update');
+  const left = next(host, 'users_count', (count) => count === 0);
+  first.disconnect();
+  await left;
+  await next(await sits('127.0.0.3', 'druga', 'kasia'), 'nick_taken');
+  await next(await sits('127.0.0.2', 'pierwsza, inna przeglądarka', 'Kasia'), 'player_score_update');
+});
+
 test('ten sam plik zagrany drugi raz zaczyna się od zera i znów przyjmuje odpowiedzi', async () => {
   const { play, hostSees, open, phone } = await startQuizParty();
   const quiz = [{ id: 'stałe', type: 'ESTIMATION', question: 'Ile?', correctValue: 10 }];

@@ -1,4 +1,5 @@
 import { readText } from '../../../core/common/read.ts';
+import { ownAddress } from '../../../core/server/access/guest-address.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import { haveAllParticipatingPlayersAnswered } from '../common/answers.ts';
@@ -11,22 +12,32 @@ export const DISCONNECT_GRACE_PERIOD = 60_000;
 /** Strona przyjmuje 20 znaków; dłuższy nick wysłał ktoś obok niej, a widzą go wszyscy. */
 const LONGEST_NICK = 100;
 
+interface GuestPhone {
+  tag: string;
+  address: string;
+}
+
+/** Druga przeglądarka tego samego telefonu ma inne oznaczenie, ale ten sam adres. */
+const isSamePhone = (one: GuestPhone, other: GuestPhone) =>
+  one.tag === other.tag || !one.address || !other.address || one.address === other.address;
+
 /** Miejsca graczy: telefon, który zgasł albo stracił sieć, siada z powrotem na swoim. */
 export function createSeats(engine: Engine): EventFamily {
   const { core, game, extensions, broadcastState, emitStateToSocket, updateUsersCount } = engine;
   const { io } = core;
   const { players, pendingDisconnects, disconnectedPlayersWithScore } = game;
-  /** Każde otwarte połączenie, z oznaczeniem telefonu. */
-  const devices = new Map<string, string>();
+  /** Każde otwarte połączenie. */
+  const phones = new Map<string, GuestPhone>();
+  /** Telefon, z którego gracz wyszedł. */
+  const leftFrom = new WeakMap<QuizPlayer, GuestPhone>();
 
-  function register(socket: GameSocket, nick: string) {
+  function register(socket: GameSocket, phone: GuestPhone, nick: string) {
     const twin = playerWithNick(nick, socket.id);
+    const isTaken = twin
+      ? !phone.tag || phone.tag !== phones.get(twin.socketId)?.tag
+      : isKeptForOther(nick, phone);
+    if (isTaken) return void socket.emit('nick_taken', { nick });
     if (twin) {
-      const device = devices.get(socket.id);
-      if (!device || device !== devices.get(twin.socketId)) {
-        socket.emit('nick_taken', { nick });
-        return;
-      }
       // Ten sam telefon wraca, a serwer nie zauważył jeszcze, że go nie było.
       const left = twin.socketId;
       leave(left);
@@ -45,6 +56,16 @@ export function createSeats(engine: Engine): EventFamily {
     return [...players.values()].find(
       (player) => player.socketId !== exceptId && player.nick.toLowerCase() === wanted,
     );
+  }
+
+  /** Druga Kasia nie siada na miejscu pierwszej, której telefon akurat zgasł. */
+  function isKeptForOther(nick: string, phone: GuestPhone): boolean {
+    const wanted = nick.toLowerCase();
+    const away = [...pendingDisconnects.values()].map(({ player }) => player);
+    return [...away, ...disconnectedPlayersWithScore.values()].some((player) => {
+      const own = leftFrom.get(player);
+      return own && player.nick.toLowerCase() === wanted && !isSamePhone(own, phone);
+    });
   }
 
   function takeSeat(socketId: string, nick: string): QuizPlayer {
@@ -90,10 +111,13 @@ export function createSeats(engine: Engine): EventFamily {
 
   /** Wołane raz na połączenie: przez sieć albo przez przejęcie miejsca, które musi się skończyć od razu. */
   function leave(socketId: string) {
-    if (!devices.delete(socketId)) return;
+    const phone = phones.get(socketId);
+    if (!phone) return;
+    phones.delete(socketId);
     for (const extension of extensions) extension.connectionLeft?.(socketId);
     const player = players.get(socketId);
     if (!player) return;
+    leftFrom.set(player, phone);
     const seat = { player, disconnectTime: Date.now(), question: game.state.activeQuestion?.id };
     pendingDisconnects.set(socketId, seat);
     game.lastLeftAt = seat.disconnectTime;
@@ -115,15 +139,16 @@ export function createSeats(engine: Engine): EventFamily {
   }
 
   return ({ on, onLeave, id, socket }) => {
-    devices.set(id, '');
+    const phone = { tag: '', address: ownAddress(socket.handshake.address) };
+    phones.set(id, phone);
     onLeave(() => leave(id));
     on('player_device', (tag) => {
-      if (devices.has(id)) devices.set(id, readText(tag, 40) ?? '');
+      phone.tag = readText(tag, 40) ?? '';
     });
     on('register_player', (typed) => {
       const nick = readText(typed)?.trim().slice(0, LONGEST_NICK).trim();
       // Zdarzenie z połączenia, które właśnie przejął ten sam telefon.
-      if (nick && devices.has(id)) register(socket, nick);
+      if (nick && phones.has(id)) register(socket, phone, nick);
     });
     on('player_join_team', (team) => {
       const player = players.get(id);
