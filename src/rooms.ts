@@ -39,6 +39,7 @@ export function createRooms(frame: Frame): Room[] {
   const music = add(createMusic(frame));
   add(createArcade(frame, createRetroShips(frame)));
   const quiz = add(createQuiz(frame));
+  quiz.extend({ questionType: 'MUSIC', open: music.endDance });
   add(createShips(frame, quiz));
   add(createPhotoVoting(frame, quiz));
   const { lights } = add(createLightCues(frame));
@@ -46,7 +47,7 @@ export function createRooms(frame: Frame): Room[] {
   const party = add(createPartyQuiz(frame, quiz, familiada, lights));
   add(createMilionerzy(frame));
   add(createKoloFortuny(frame));
-  add(createDekady(frame, music.studio));
+  add(createDekady(frame, music));
   add(createZgodnosc(frame, music));
   add(createPostawNaMilion(frame));
   const captions = add(createCaptions(frame));

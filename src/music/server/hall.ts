@@ -17,6 +17,8 @@ export interface Hall {
   add(mode: MusicAudioMode, game: Sounding): void;
   stopOtherMusicGames(starting: MusicAudioMode): void;
   isAnyOn(): boolean;
+  /** Utwór do zgadywania nie gra na muzykę do tańca. */
+  endDance(): void;
   /** Jak zagrać jeszcze raz to, co właśnie ruszyło. */
   rememberLast(replay: () => void): void;
   emitAudioMonitorState(): void;
@@ -49,6 +51,7 @@ export function createHall({ io }: Core): Hall {
       }
     },
     isAnyOn: () => [...games.values()].some((game) => game.isActive()),
+    endDance: () => games.get('kolvator')?.silence(),
     rememberLast(replay) {
       audioMonitorLast = replay;
     },

@@ -130,6 +130,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     const mine = ++turn;
     const message = await fragmentMessage(track);
     if (turn !== mine) return;
+    hall.endDance();
     if (playing) output.cut();
     mark({ trackId });
     usedIds.add(trackId);

@@ -20,6 +20,7 @@ export interface Music extends Room {
   studio: MusicStudio;
   /** Kafelki z dźwiękiem: najpierw z banków na występ, potem ze wszystkich zestawów. */
   samplerTiles(): MusicTile[];
+  endDance(): void;
 }
 
 /** Gry muzyczne: dwie z kafelkami, trzy z listami utworów i studio. */
@@ -72,5 +73,6 @@ export function createMusic(frame: Frame): Music {
     },
     studio,
     samplerTiles,
+    endDance: hall.endDance,
   };
 }

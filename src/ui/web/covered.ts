@@ -18,3 +18,39 @@ export function coverPage(page: Document | null, covered: boolean): void {
   else page.removeEventListener('play', mute, true);
   for (const inner of page.querySelectorAll('iframe')) coverPage(inner.contentDocument, covered);
 }
+
+/** Krótszy dźwięk, np. kafelek samplera, ma zabrzmieć na muzyce. */
+const LONGEST_EFFECT_S = 10;
+
+/** Tykanie zegara jest długie i zapętlone, ale muzyką nie jest. */
+export const isMusic = ({ duration, src }: HTMLMediaElement): boolean =>
+  duration > LONGEST_EFFECT_S && !src.includes('clock_loop');
+
+const hushed = new WeakSet<HTMLMediaElement>();
+
+/** Ten sam odtwarzacz gra raz muzykę, a raz krótki efekt. */
+function hush({ target }: { target: unknown }) {
+  const media = target as HTMLMediaElement;
+  if (!isMusic(media)) unhush(media);
+  else if (!media.muted) {
+    media.muted = true;
+    hushed.add(media);
+  }
+}
+
+function unhush(media: HTMLMediaElement) {
+  if (hushed.delete(media)) media.muted = media.ownerDocument.documentElement.hasAttribute(MARK);
+}
+
+/** Pod utworem z gry muzycznej milkną muzyka i filmy strony, a jej efekty słychać dalej. */
+export function yieldToMusic(page: Document | null, musicPlays: boolean): void {
+  if (!page) return;
+  for (const event of ['playing', 'volumechange']) {
+    if (musicPlays) page.addEventListener(event, hush, true);
+    else page.removeEventListener(event, hush, true);
+  }
+  for (const media of page.querySelectorAll<HTMLMediaElement>('audio, video')) {
+    if (musicPlays) hush({ target: media });
+    else unhush(media);
+  }
+}

@@ -38,3 +38,26 @@ test('runda z 60 drużynami kosztuje tablet mało, a `null` nie cofa gry do pier
   host.emit('dek_goto', { index: 0 }).emit('dek_next', { finish: true });
   await next(host, 'dek_state', ({ index, total }) => index === total);
 });
+
+test('zły kafelek w środku pytania nie zabiera drużynom czasu', async () => {
+  const server = await startTestServer();
+  onTestFinished(() => server.close());
+  const tracks = ['A', '80'].map((id) => ({ id, displayName: id, audio: '/uploads/x.mp3' }));
+  const games = [{ id: 'g', name: 'Próba', tracks }];
+  writeFileSync(join(server.dataDir, 'music-games.json'), JSON.stringify({ legacyImport: 2, games }));
+  const host = (await server.host())
+    .emit('dek_register', { role: 'admin' })
+    .emit('dek_load', { gameId: 'g' })
+    .emit('screen_switch', { mode: 'dekady' });
+  const tv = (await server.host()).emit('dek_register', { role: 'screen' });
+  await next(tv, 'dek_state');
+  host.emit('dek_question').emit('dek_stop_audio');
+  await next(host, 'dek_state', ({ deadline }) => deadline > 0);
+
+  host.emit('screen_switch', { mode: 'zgodnosc' });
+  await next(host, 'dek_state', ({ deadline }) => deadline === 0);
+  tv.disconnect();
+  host.emit('screen_switch', { mode: 'dekady' });
+  const back = (await server.host()).emit('dek_register', { role: 'screen' });
+  expect(await next(back, 'dek_audio')).toMatchObject({ kind: 'question', round: 1 });
+});

@@ -1,13 +1,14 @@
 import { addressed, hasHost } from '../../../core/server/broadcast.ts';
 import '../common/events.ts';
 import { readInteger, readNumber, textOf } from '../../../core/common/read.ts';
+import type { ScreenMode } from '../../../core/common/views.ts';
 import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
 import { createTableNews } from '../../../core/server/tablets/table-news.ts';
 import { createTabletTokens } from '../../../core/server/tablets/tablet-tokens.ts';
 import { createTeamShares } from '../../../core/server/tablets/team-shares.ts';
-import type { MusicStudio } from '../../../music/server/studio.ts';
+import type { Music } from '../../../music/server/music.ts';
 import {
   addTeam,
   configure,
@@ -27,8 +28,10 @@ const SCREENS = 'dekady_screen';
 const HOSTS = 'dekady_hosts';
 const SAVE_AFTER_MS = 800;
 const LARGEST_STEP = 100;
+/** Pokazują grę z bliska: muzyka gra dalej, a tablety zostają przy pytaniu. */
+const CLOSE_UPS: readonly ScreenMode[] = ['camera', 'desktop-share', 'stream'];
 
-export function createDekady(frame: Frame, studio: MusicStudio): Room {
+export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'studio' | 'endDance'>): Room {
   const { io } = frame;
   const tablets = createTabletTokens();
   const file = openSavedGame(frame, 'dekady-stan.json', SAVE_AFTER_MS);
@@ -54,8 +57,9 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
 
   const speaker: Speaker = {
     play(sound) {
+      endDance();
       io.to(SCREENS).emit('dek_audio', sound);
-      return io.sockets.adapter.rooms.has(SCREENS);
+      return hasScreen();
     },
     fadeOut: () => io.to(SCREENS).emit('dek_audio_stop', { fade: true }),
   };
@@ -65,6 +69,9 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
     rounds.rebuildPairs();
     broadcast();
   });
+
+  const hasScreen = () => io.sockets.adapter.rooms.has(SCREENS);
+  let isOnTv = false;
 
   function startOver() {
     for (const team of game.teams) team.score = 0;
@@ -77,7 +84,10 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
       const isHost = role === 'admin' && isOperator;
       for (const room of [HOSTS, SCREENS]) socket.leave(room);
       socket.join(WATCHERS);
-      if (role === 'screen') socket.join(SCREENS);
+      if (role === 'screen') {
+        socket.join(SCREENS);
+        if (isOnTv) rounds.resume();
+      }
       if (isHost) socket.join(HOSTS);
       socket.emit('dek_state', isHost ? adminState(game, sharedState()) : sharedState());
       if (isHost) sendGames();
@@ -166,7 +176,21 @@ export function createDekady(frame: Frame, studio: MusicStudio): Room {
 
   return {
     views: [
-      { mode: 'dekady', guestPage: { url: '/dekady/tablet.html', name: 'Dekady' }, entered: broadcast },
+      {
+        mode: 'dekady',
+        guestPage: { url: '/dekady/tablet.html', name: 'Dekady' },
+        elsewhere(shown) {
+          if (CLOSE_UPS.includes(shown)) return;
+          isOnTv = false;
+          rounds.interrupt();
+        },
+        entered() {
+          isOnTv = true;
+          // Inaczej poczeka na stronę, którą telewizor dopiero wczytuje.
+          if (hasScreen()) rounds.resume();
+          broadcast();
+        },
+      },
     ],
     accessScreen: { room: WATCHERS, request: 'dek_request_access', reply: 'dek_access' },
     forGuests: {

@@ -34,6 +34,7 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
   /** Runda czeka zawsze tylko na jeden następny krok. */
   let timer: NodeJS.Timeout | undefined;
   let lastSound = 0;
+  let interrupted = false;
 
   const stopTimer = () => clearTimeout(timer);
   function later(ms: number, step: () => void) {
@@ -131,6 +132,19 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
     stopAudio() {
       silence();
       startCountdown();
+    },
+    /** Telewizor i tablety są w innej grze, więc nikt nie zdążyłby odpowiedzieć. */
+    interrupt() {
+      if (game.phase !== 'question') return;
+      stopTimer();
+      Object.assign(game, { music: true, deadline: 0 });
+      interrupted = true;
+      broadcast();
+    },
+    /** Fragment gra od początku, a odpowiedzi zostają. */
+    resume() {
+      if (interrupted && game.phase === 'question') playCurrent();
+      interrupted = false;
     },
     closeIfAllAnswered() {
       if (game.phase === 'question' && everyTabletAnswered(game)) close('all');

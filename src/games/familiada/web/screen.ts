@@ -70,7 +70,9 @@ function playSound(wanted: string) {
   else if (name === 'jingle' && sounds.isPlaying('win_round'))
     sounds.whenDone('win_round', () => void (board.jingle.phase === 'on' && sounds.start(name)));
   else if (name) sounds.start(name);
-  if (name === 'jingle') board.jingle.show();
+  if (name !== 'jingle') return;
+  stopThemes();
+  board.jingle.show();
 }
 
 function startGame() {

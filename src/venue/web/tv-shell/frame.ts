@@ -1,5 +1,5 @@
 import { attempt } from '../../../ui/web/attempt.ts';
-import { coverPage } from '../../../ui/web/covered.ts';
+import { coverPage, yieldToMusic } from '../../../ui/web/covered.ts';
 import { log, logError } from './log.ts';
 
 declare global {
@@ -16,6 +16,8 @@ export interface Frame {
   load(address: string): void;
   /** Strona gra dalej, ale sala jej nie słyszy. */
   mute(on: boolean): void;
+  /** Salą gra gra muzyczna: tło i film tej strony milkną. */
+  underMusic(on: boolean): void;
   release(): void;
   blank(): void;
 }
@@ -41,7 +43,12 @@ export function createFrame(id: string, address: string, ready: (page: Window) =
   let wanted: string | undefined;
   let timer = 0;
   let muted = false;
-  const syncSound = () => attempt(() => coverPage(element.contentDocument, muted));
+  let hushed = false;
+  const syncSound = () =>
+    attempt(() => {
+      coverPage(element.contentDocument, muted);
+      yieldToMusic(element.contentDocument, hushed);
+    });
 
   /** `replace`, bo wpis w historii trzymałby starą stronę i wracał do niej klawiszem „wstecz”. */
   const go = (to: string) => element.contentWindow?.location.replace(new URL(to, location.href));
@@ -65,7 +72,7 @@ export function createFrame(id: string, address: string, ready: (page: Window) =
         clearInterval(timer);
         element.classList.add('ready');
         log('wczytana', to);
-        if (muted) syncSound();
+        if (muted || hushed) syncSound();
         attempt(() => ready(element.contentWindow as Window));
       } else if (state === 'broken' || performance.now() - since > LOAD_TIMEOUT_MS) retry(to);
     }, LOOK_MS);
@@ -91,6 +98,11 @@ export function createFrame(id: string, address: string, ready: (page: Window) =
     mute(on) {
       if (on === muted) return;
       muted = on;
+      syncSound();
+    },
+    underMusic(on) {
+      if (on === hushed) return;
+      hushed = on;
       syncSound();
     },
     release() {

@@ -1,5 +1,6 @@
 import { type MusicAudioMode, withMusic } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
+import { isMusic } from '../../../ui/web/covered.ts';
 import type { MusicPage } from '../../common/tv-pages.ts';
 import { createFrame, type Frame } from './frame.ts';
 
@@ -12,17 +13,19 @@ export interface MusicFrames {
 /** Tyle odtwarzacz starej strony potrzebuje, żeby zniknąć, zanim ruszy następny. */
 const MUSIC_IFRAME_SETTLE_MS = 120;
 
-/** Gry muzyczne grają z ukrytych ramek, a obraz na telewizorze zostaje. */
+/** Gry muzyczne grają z ukrytych ramek, a obraz na telewizorze zostaje. `heard`: czy gra teraz utwór. */
 export function playMusic(
   stage: HTMLElement,
   connection: Connection,
   pages: readonly MusicPage[],
+  heard: (song: boolean) => void,
 ): MusicFrames {
   let playing: readonly MusicAudioMode[] = [];
   let samplerAudioOverlay = false;
   const isWanted = (mode: MusicAudioMode) =>
     playing.includes(mode) || (mode === 'sampler' && samplerAudioOverlay);
-  const players = pages.map((page) => createPlayer(stage, page, () => isWanted(page.mode)));
+  const soundChanged = () => heard(players.some(({ playsSong }) => playsSong()));
+  const players = pages.map((page) => createPlayer(stage, page, () => isWanted(page.mode), soundChanged));
   const sync = () => {
     for (const player of players) player.sync();
   };
@@ -51,8 +54,15 @@ export function playMusic(
   };
 }
 
-function createPlayer(stage: HTMLElement, { mode, address }: MusicPage, isWanted: () => boolean) {
-  const frame = createFrame(`iframe-${mode}`, address);
+function createPlayer(
+  stage: HTMLElement,
+  { mode, address }: MusicPage,
+  isWanted: () => boolean,
+  soundChanged: () => void,
+) {
+  const frame = createFrame(`iframe-${mode}`, address, ({ document }) => {
+    for (const event of ['playing', 'pause', 'ended']) document.addEventListener(event, soundChanged, true);
+  });
   const view = document.createElement('section');
   view.id = `view-${mode}`;
   view.hidden = true;
@@ -76,6 +86,11 @@ function createPlayer(stage: HTMLElement, { mode, address }: MusicPage, isWanted
     blankedAt = performance.now();
     frame.release();
     frame.blank();
+    soundChanged();
   }
-  return { frame, sync };
+  const playsSong = () =>
+    [...(frame.element.contentDocument?.querySelectorAll('audio') ?? [])].some(
+      (audio) => !audio.paused && isMusic(audio),
+    );
+  return { frame, sync, playsSong };
 }

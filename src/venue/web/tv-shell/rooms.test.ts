@@ -189,3 +189,27 @@ test('klawisze trafiają do automatu, a kod głosowania tylko nad obrazy do ogl�
   await tell(tv, 'party_hits_state', { showMiniQr: false });
   expect(await corner.isVisible()).toBe(false);
 });
+
+test('pod utworem z gry muzycznej milknie muzyka gry, a jej efekty słychać', async () => {
+  const tv = await openTv();
+  await tell(tv, 'screen_switch', { mode: 'quiz' });
+  await tell(tv, 'music_audio_load', { mode: 'kolvator' });
+  const playerOf = (mode: string) => tv.frameLocator(`#iframe-${mode}.ready`).locator('audio');
+  const play = (mode: string, name: string) =>
+    playerOf(mode).evaluate(async (audio: HTMLAudioElement, src) => {
+      audio.src = src;
+      await audio.play();
+    }, `/uploads/sfx/${name}.mp3`);
+  const isSilent = () => playerOf('quiz').evaluate((audio: HTMLAudioElement) => audio.muted);
+  await play('quiz', 'podjum');
+  await play('kolvator', 'win_3');
+  expect(await isSilent()).toBe(false);
+  await play('kolvator', 'intro_loop');
+  await expect.poll(isSilent).toBe(true);
+  await play('quiz', 'win_2');
+  await expect.poll(isSilent).toBe(false);
+  await play('quiz', 'podjum');
+  await expect.poll(isSilent).toBe(true);
+  await tell(tv, 'music_audio_unload', { mode: 'kolvator' });
+  expect(await isSilent()).toBe(false);
+});

@@ -32,7 +32,7 @@ export function openTvShell(connection: Connection, { pages, music }: TvRooms): 
 
   const stage = byId('views');
   const views = createViews(stage, pages);
-  const songs = playMusic(stage, connection, music);
+  const songs = playMusic(stage, connection, music, views.underMusic);
   const share = createDesktopShare(byId('desktop-share-video'), byId('desktop-share-hint'));
   const camera = receiveCamera(
     connection,

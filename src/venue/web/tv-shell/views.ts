@@ -16,6 +16,7 @@ export interface Views {
   readonly arcade: Window | undefined;
   readonly frames: readonly Frame[];
   show(mode: ScreenMode): void;
+  underMusic(on: boolean): void;
   /** Wszystkie strony znikają, a z nimi dźwięk i mikrofon. */
   clear(): void;
 }
@@ -78,6 +79,9 @@ export function createViews(stage: HTMLElement, pages: readonly TvPage[]): Views
     },
     frames: framed.map(({ frame }) => frame),
     show,
+    underMusic(on) {
+      for (const { frame } of framed) frame.underMusic(on);
+    },
     clear() {
       clearTimeout(freshLoad);
       for (const { frame } of framed) {

@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { openBrowser, visit } from '../../../../../test/browser.ts';
+import { openBrowser, tappedOnEntry, visit } from '../../../../../test/browser.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../../test/server.ts';
 
 const CITIES = ['Kraków', 'Gdańsk', 'Święta Lipka', 'Żyrardów'];
@@ -122,21 +122,9 @@ test('gość wpisuje imię i odpowiada, a po odświeżeniu ma imię, punkty i od
 
 test('drugie z dwóch szybkich dotknięć nie odpowiada na pytanie, które właśnie weszło', async () => {
   const page = await guest('Basia');
-  // Patrzy w chwili wejścia pytania: na zajętym komputerze następna klatka bywa za późno.
-  const underThumb = await page.evaluateHandle(() => ({
-    found: new Promise<string>((found) => {
-      new MutationObserver((_, watch) => {
-        const button = document.querySelector('#voting-screen .answer');
-        if (!button) return;
-        watch.disconnect();
-        const { x, y, width, height } = button.getBoundingClientRect();
-        const top = document.elementFromPoint(x + width / 2, y + height / 2);
-        found(top?.closest('button') ? 'przycisk' : 'nic');
-      }).observe(document.body, { childList: true, subtree: true });
-    }),
-  }));
+  const tapped = await tappedOnEntry(page, '#voting-screen .answer');
   host.emit('admin_start_question', 0);
-  expect(await underThumb.evaluate(({ found }) => found)).toBe('nic');
+  expect(await tapped()).toBe('nic');
   await answer(page, 'Gdańsk').click();
   await showsPoints(page);
 });
