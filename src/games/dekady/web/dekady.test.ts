@@ -2,9 +2,10 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openBrowser, tappedOnEntry, visit } from '../../../../test/browser.ts';
+import { openBrowser, visit } from '../../../../test/browser.ts';
 import { openRouter } from '../../../../test/router.ts';
 import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
+import { tappedOnEntry } from '../../../../test/tapped-on-entry.ts';
 import { crashOnceSaved, TABLE_NAMES } from '../../../../test/team-tablets.ts';
 
 const LONG = '/uploads/sfx/intro_loop.mp3';

@@ -2,8 +2,9 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { openBrowser, tappedOnEntry, visit } from '../../../../../test/browser.ts';
+import { openBrowser, visit } from '../../../../../test/browser.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../../test/server.ts';
+import { tappedOnEntry } from '../../../../../test/tapped-on-entry.ts';
 
 const CITIES = ['Kraków', 'Gdańsk', 'Święta Lipka', 'Żyrardów'];
 const QUIZ = {
