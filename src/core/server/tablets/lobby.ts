@@ -96,7 +96,11 @@ export function createLobby<Player extends LobbyPlayer>(
     const seated = playerOf(socket);
     if (seated) return welcome(socket, seated);
     const repeated = players().find(({ id }) => entry && id === entries.get(entry));
-    if (repeated) return seat(socket, repeated);
+    if (repeated) {
+      // Bez nowego żetonu: to samo zgłoszenie dochodzi czasem jeszcze starym połączeniem i odebrałoby miejsce nowemu.
+      playerOf(socket, seats.tokenOf(repeated.id));
+      return welcome(socket, repeated);
+    }
     const name = cleanPlayerName(typed);
     const address = ownAddress(socket.handshake.address);
     makeRoomFor(name, address);

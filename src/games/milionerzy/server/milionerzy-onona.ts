@@ -86,9 +86,11 @@ export function createCoupleGame(
   }
 
   function takeRole(socket: GameSocket, role: rules.Role, name: string, entry: string) {
-    // Połączenie, z którego tablet zgłosił się pierwszy raz, mogło umrzeć, zanim doszła odpowiedź.
-    const repeated = entry !== '' && entry === entries.get(role);
-    if (seats.isOnline(role) && !repeated) {
+    // Połączenie, z którego tablet zgłosił się pierwszy raz, mogło umrzeć, zanim doszła odpowiedź. Żeton zostaje,
+    // bo to samo zgłoszenie dochodzi czasem jeszcze starym połączeniem i odebrałoby miejsce nowemu.
+    if (entry !== '' && entry === entries.get(role) && seats.find(socket, seats.tokenOf(role)) === role)
+      return welcome(socket, role);
+    if (seats.isOnline(role)) {
       socket.emit('ono_error', `${rules.ROLE_NAME[role]} już gra na innym urządzeniu`);
       return;
     }

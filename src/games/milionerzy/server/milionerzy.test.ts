@@ -150,11 +150,11 @@ test('zapisy: odmowy, drugi zapis z tego samego tabletu i powrót z żetonem', a
     name: 'Ala Nowak',
   });
   expect(await refusal('ALA NOWAK')).toBe('To imię jest zajęte — dodaj inicjał');
-  // Żeton nie dotarł, więc tablet powtarza to samo zgłoszenie już z nowego połączenia.
+  // Żeton nie dotarł, więc tablet powtarza to samo zgłoszenie już z nowego połączenia. Stary działa dalej.
   const repeat = { name: 'Ela', entry: 'zgłoszenie Eli' };
   const [first, second] = [await server.guest(), await server.guest()];
   const ela = await next(first.emit('milm_join', repeat), 'milm_you');
-  expect(await next(second.emit('milm_join', repeat), 'milm_you')).toMatchObject({ id: ela.id });
+  expect(await next(second.emit('milm_join', repeat), 'milm_you')).toEqual(ela);
   await Promise.all(Array.from({ length: 22 }, (_, number) => player(`Gość ${number}`)));
   expect(await refusal('Ola')).toBe('Komplet graczy');
   expect(await next(late.emit('milm_hello', { token: 'podrobiony' }), 'milm_lobby')).toMatchObject({
@@ -220,8 +220,8 @@ test('ON / ONA: jeden tablet ma jedną rolę, a gra kończy się z pytaniami', a
 
   // Odpowiedź przepadła z połączeniem, o którym serwer myśli, że żyje; tablet zgłasza się jeszcze raz.
   const his = { role: 'groom', name: 'Jan', entry: 'tablet-pana' } as const;
-  await next((await server.guest()).emit('ono_join', his), 'ono_you');
-  await next((await server.guest()).emit('ono_join', his), 'ono_you');
+  const ticket = await next((await server.guest()).emit('ono_join', his), 'ono_you');
+  expect(await next((await server.guest()).emit('ono_join', his), 'ono_you')).toEqual(ticket);
   expect(await next(other.emit('ono_join', { ...his, entry: 'inny' }), 'ono_error')).toBe(
     'Pan młody już gra na innym urządzeniu',
   );
