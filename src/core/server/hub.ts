@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { PageToServer, Untrusted } from '../common/events.ts';
 import { guardEvents, isHostOnlyEvent } from './access/event-gate.ts';
 import { dropFloodingGuests } from './access/flooding-guests.ts';
+import { dropLeftConnections } from './access/left-connections.ts';
 import type { OperatorRights } from './access/operator.ts';
 import type { PairingLog } from './access/pairing-log.ts';
 import { dropStalledGuests } from './access/stalled-guests.ts';
@@ -70,6 +71,7 @@ export function openHub(
   decideWhoGetsWhat(io, forGuests);
   dropStalledGuests(io);
   dropFloodingGuests(io);
+  dropLeftConnections(io);
   io.on('connection', (socket) => {
     guardEvents(socket, log);
     const connection = takeIn(socket);

@@ -57,8 +57,10 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
     return page ? { page, reads: [...reads] } : undefined;
   }
 
+  /** Po tym serwer poznaje, że strona wróciła, i zamyka jej poprzednie połączenie. Nikt inny tego nie zna. */
+  const opened = `${Math.random()}${Math.random()}`;
   const socket: Socket<ServerToPage, PageToServer> = io({
-    auth: (send) => send({ ...hello(), ...auth, ...adminAuth }),
+    auth: (send) => send({ ...hello(), opened, ...auth, ...adminAuth }),
     reconnectionDelay: 500,
     reconnectionDelayMax: 3000,
     timeout: 8000,

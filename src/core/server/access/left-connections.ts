@@ -1,0 +1,23 @@
+import { readText } from '../../common/read.ts';
+import type { GameIo, GameSocket } from '../core.ts';
+import { cutOff } from './stalled-guests.ts';
+
+const LONGEST_MARK = 40;
+
+/**
+ * Strona, która połączyła się na nowo, porzuciła poprzednie łącze. Wi‑Fi potrafi jeszcze dowieźć nim to, co na nim
+ * utknęło, a wtedy stary zakład albo odpowiedź cofnęłyby nowsze.
+ */
+export function dropLeftConnections(io: GameIo): void {
+  const current = new Map<string, GameSocket>();
+  io.on('connection', (socket) => {
+    const page = readText(socket.handshake.auth.opened, LONGEST_MARK);
+    if (!page) return;
+    const left = current.get(page);
+    current.set(page, socket);
+    if (left && left.conn !== socket.conn) cutOff(left.conn);
+    socket.on('disconnect', () => {
+      if (current.get(page) === socket) current.delete(page);
+    });
+  });
+}
