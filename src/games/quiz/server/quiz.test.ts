@@ -380,3 +380,18 @@ test('śmieci z sieci niczego nie psują i nikomu nie dają punktów', async () 
   expect(state).toMatchObject({ stats: { A: 0, B: 2 }, playersCount: 2, teamBattleMode: false });
   expect(await scores([ala, bartek])).toEqual([100, 100]);
 });
+
+test('kafelek zaprasza gości przed pierwszym pytaniem, a w przerwie już nie, choćby nikt jeszcze nie odpowiedział', async () => {
+  const { host, play, hostSees, open, phone } = await startQuizParty();
+  await play('krótki', [TWO_CHOICES]);
+  await phone('Ala');
+  const comeBack = () => host.emit('screen_switch', { mode: 'quiz', keep: true });
+  comeBack();
+  await hostSees(({ showPlayersWithQR }) => showPlayersWithQR === true);
+  await open(0);
+  host.emit('admin_idle');
+  await hostSees(({ type }) => type === 'IDLE');
+  const back = next(host, 'update_state');
+  comeBack();
+  expect((await back).showPlayersWithQR).toBe(false);
+});
