@@ -12,7 +12,9 @@ function mute({ target }: Event) {
 export function coverPage(page: Document | null, covered: boolean): void {
   if (!page) return;
   page.documentElement.toggleAttribute(MARK, covered);
-  for (const audio of page.querySelectorAll('audio')) audio.muted = covered;
+  // Film z dźwiękiem ma tylko prezentacja, która spod zasłony już nie wraca.
+  for (const media of page.querySelectorAll<HTMLMediaElement>(covered ? 'audio, video' : 'audio'))
+    media.muted = covered;
   // Odtwarzacz może też powstać dopiero pod zasłoną.
   if (covered) page.addEventListener('play', mute, true);
   else page.removeEventListener('play', mute, true);

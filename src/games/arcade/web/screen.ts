@@ -1,5 +1,6 @@
 import { connect } from '../../../ui/web/connection.ts';
 import { byId } from '../../../ui/web/dom.ts';
+import { markDrawn } from '../../../ui/web/drawn.ts';
 import { gameAddress, playersOf, RETRO_GAMES } from '../common/catalog.ts';
 import type { RetroAudioPayload } from '../common/events.ts';
 import { onMessage, post } from './kit/messages.ts';
@@ -13,13 +14,28 @@ const connection = connect();
 let lastAudio: RetroAudioPayload | undefined;
 /** Ostatnio zadany adres: jeden wybór gospodarza to trzy wiadomości, szybsze niż wczytanie ramki. */
 let shown = BLANK;
+/** Stan z serwera wybiera między planszą, grą i turniejem, więc przed nim stoi byle co. */
+let known = false;
+let loaded = false;
 
 const page = () => (shown === BLANK ? undefined : frame.contentWindow);
 
 function show(address: string) {
   if (address === shown) return;
   shown = address;
+  loaded = false;
   frame.contentWindow?.location.replace(new URL(address, location.href));
+}
+
+function tellWhenSeen() {
+  if (known && loaded) markDrawn();
+}
+
+function leave() {
+  post(page(), { type: 'retro-audio', volume: 0, muted: true });
+  // Telewizor zdejmie tę stronę sam, gdy następny widok już stoi.
+  if (parent === window) show(BLANK);
+  else shown = BLANK;
 }
 
 const showAttract = () => show(ATTRACT);
@@ -42,9 +58,11 @@ connection.on('screen_state', ({ retroAudio, retroTournament, retroPlaying, retr
   else if (retroPlaying && retroGameId) showGame(retroGameId, retroPlayers);
   // Turniej skończył się, gdy telewizor był bez sieci.
   else if (shown === TURNIEJ) showAttract();
+  known = true;
+  tellWhenSeen();
 });
 connection.on('screen_switch', ({ mode, retroTournament, play, retroGameId, players }) => {
-  if (mode !== 'retro') show(BLANK);
+  if (mode !== 'retro') leave();
   else if (retroTournament?.active) showTurniej();
   else if (play && retroGameId) showGame(retroGameId, players);
   else showAttract();
@@ -56,6 +74,8 @@ connection.on('retro_audio', sendAudio);
 frame.addEventListener('load', () => {
   page()?.focus();
   sendAudio(lastAudio);
+  loaded = shown !== BLANK;
+  tellWhenSeen();
 });
 // Ta strona sama klawiszy nie słucha, więc nie może zatrzymać ich dla siebie.
 addEventListener('focus', () => setTimeout(() => page()?.focus()));

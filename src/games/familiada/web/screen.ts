@@ -1,5 +1,6 @@
 import { render } from 'lit';
 import { connect } from '../../../ui/web/connection.ts';
+import { markDrawn } from '../../../ui/web/drawn.ts';
 import { fullScreenElement, onFullScreenChange } from '../../../ui/web/full-screen.ts';
 import { createKeepAwake } from '../../../ui/web/keep-awake.ts';
 import { type FamiliadaBoardUpdate, SOUND_NAMES, type TeamNames } from '../common/events.ts';
@@ -130,7 +131,10 @@ connection.on('familiada_round', (picture) => {
   else if (picture.shows === 'round') showBoard(picture.round);
   else show({ final: picture.scores, cover: undefined });
 });
-connection.on('update_scores', ({ roundAwarded, ...scores }) => show({ roundAwarded, scores }));
+connection.on('update_scores', ({ roundAwarded, ...scores }) => {
+  show({ roundAwarded, scores });
+  markDrawn();
+});
 connection.on('familiada_team_names', applyTeamNames);
 connection.on('familiada_color_sides_swap', show);
 connection.on('familiada_button_flash', ({ team }) => {

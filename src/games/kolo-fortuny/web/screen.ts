@@ -4,6 +4,7 @@ import { tiedWords } from '../../../ui/common/tied-words.ts';
 import { mount } from '../../../ui/web/captions/napis2.ts';
 import { connect } from '../../../ui/web/connection.ts';
 import { byId } from '../../../ui/web/dom.ts';
+import { markDrawn } from '../../../ui/web/drawn.ts';
 import { KoloWheel } from '../../../ui/web/kolo-wheel.ts';
 import { prizeText } from '../common/wheel.ts';
 import { click, setVolume, stopSound } from './sounds.ts';
@@ -67,6 +68,7 @@ connection.on('kolo_state', (state) => {
   paint();
   if (state.phase === 'result' && state.field) showPrize(state.field);
   else hidePrize();
+  markDrawn();
 });
 connection.on('kolo_spin', (spin) => {
   fields = spin.fields;

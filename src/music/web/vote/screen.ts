@@ -2,6 +2,7 @@ import './screen.css';
 import { html, nothing, render } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import { connect } from '../../../ui/web/connection.ts';
+import { markDrawn } from '../../../ui/web/drawn.ts';
 import { invitation } from '../../../ui/web/invitation.ts';
 import { followCode } from '../../../ui/web/linked-code.ts';
 import { rowLook, rowsFromState, shownPlace } from '../../common/vote/chart.ts';
@@ -103,6 +104,7 @@ connection.onConnect(() => connection.send('party_hits_join'));
 connection.on('party_hits_state', (next) => {
   followVoteUrl(next.voteUrl);
   if ('songs' in next) paint(next);
+  markDrawn();
 });
 addEventListener('resize', fitRows);
 draw();

@@ -82,4 +82,3 @@ connection.on('booth_live_state', ({ active, displaySettings, slides }) => {
   items = new Map(slides.map((slide) => [slide.id, itemOf(slide)]));
   slideshow.update([...items.values()], active ? 'playing' : 'still');
 });
-draw();

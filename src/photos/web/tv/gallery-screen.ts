@@ -74,4 +74,3 @@ connection.on('guest_photos_state', ({ active, showQr, displaySettings, slides, 
   if (showQr) slideshow.update(slides, 'frozen');
   else slideshow.update(slides, active ? 'playing' : 'still');
 });
-draw();

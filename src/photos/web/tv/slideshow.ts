@@ -1,4 +1,5 @@
 import { html, render, type TemplateResult } from 'lit';
+import { markDrawn } from '../../../ui/web/drawn.ts';
 import type { Transition } from '../../common/settings.ts';
 
 /** Nie kończy się nigdy, gdy pokaz w tym czasie stanie albo ruszy od nowa. */
@@ -89,6 +90,15 @@ export function createSlideshow<Item extends { id: string }>(area: HTMLElement, 
     if (current && current !== shown?.[1]) reveal(current);
   }
 
+  async function tellWhenSeen() {
+    await area
+      .querySelector<HTMLImageElement>('.visible img')
+      ?.decode()
+      .catch(() => undefined);
+    area.getBoundingClientRect();
+    markDrawn();
+  }
+
   async function playLoop() {
     for (;;) {
       const frame = frameOf(itemAt(index));
@@ -134,6 +144,7 @@ export function createSlideshow<Item extends { id: string }>(area: HTMLElement, 
     if ((grew || same) && goOn(current)) return;
     const toNewest = pace === 'still' || (kind.startsWithNewest && grew && before.length !== 1);
     restart(toNewest ? next.length - 1 : index);
+    void tellWhenSeen();
   }
 
   return {

@@ -1,5 +1,6 @@
 import { render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
+import { markDrawn } from '../../../ui/web/drawn.ts';
 import { wait } from '../../../ui/web/wait.ts';
 import { type PresentationSlide, serverPath } from '../../common/presentation.ts';
 import { emptyStage, type LogoUrl, renderSlide } from './frames.ts';
@@ -57,6 +58,9 @@ export function createDeck(stage: HTMLElement, logoUrl: LogoUrl): Deck {
       classList.toggle('active', at === index);
     }
     keepOnlyNear(index);
+    // Bez przeliczenia stylu pierwszy slajd wyłaniałby się z czerni.
+    stage.getBoundingClientRect();
+    markDrawn();
   }
 
   function unloadVideos() {

@@ -1,6 +1,7 @@
 import { readRecord, textOf } from '../../../core/common/read.ts';
 import '../../../core/common/volumes.ts';
 import { type Connection, connect } from '../../../ui/web/connection.ts';
+import { markDrawn } from '../../../ui/web/drawn.ts';
 import { followCaptions } from '../captions/caption-layer.ts';
 import { fetchConfig } from '../files.ts';
 import '../../common/presentation-events.ts';
@@ -27,6 +28,7 @@ function followServer(connection: Connection, stage: Player, visualisations: Vis
     applyPrezPhoto(photo);
     visualisations.tune({ deruzede, fluidBg });
     stage.show(show);
+    if (!show.config) markDrawn();
   });
   connection.on('prezentacja_loaded', ({ photo, deruzede, fluidBg, milkdrop, ...show }) => {
     applyPrezPhoto(photo);

@@ -1,4 +1,5 @@
 import { connect } from '../../../ui/web/connection.ts';
+import { markDrawn } from '../../../ui/web/drawn.ts';
 import { followCaptions } from '../captions/caption-layer.ts';
 import { TramvelaDmxText } from './dmx-text.ts';
 import { TramvelaMilkdropDmxShow } from './milkdrop-dmx-show.ts';
@@ -8,4 +9,5 @@ const show = TramvelaMilkdropDmxShow.create({ socket });
 followCaptions(socket);
 Object.assign(window, { TramvelaDmxText, TramvelaMilkdropDmxShow, releaseTramvelaStage: show.teardown });
 for (const leaving of ['pagehide', 'beforeunload']) addEventListener(leaving, show.teardown);
-void show.start();
+// Pierwsza klatka motywu rysuje się dopiero po starcie.
+void show.start().then(() => requestAnimationFrame(() => requestAnimationFrame(markDrawn)));

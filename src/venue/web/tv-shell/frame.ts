@@ -1,5 +1,6 @@
 import { attempt } from '../../../ui/web/attempt.ts';
 import { coverPage, yieldToMusic } from '../../../ui/web/covered.ts';
+import { isDrawn } from '../../../ui/web/drawn.ts';
 import { log, logError } from './log.ts';
 
 declare global {
@@ -13,6 +14,8 @@ declare global {
 export interface Frame {
   readonly element: HTMLIFrameElement;
   readonly loaded: boolean;
+  /** Sala już ją widzi. */
+  readonly drawn: boolean;
   load(address: string): void;
   /** Strona gra dalej, ale sala jej nie słyszy. */
   mute(on: boolean): void;
@@ -25,6 +28,8 @@ export interface Frame {
 const LOOK_MS = 16;
 const LOAD_TIMEOUT_MS = 10_000;
 const RETRY_MS = 1500;
+/** Strona, która stoi, ale nie dostała stanu gry, pokazuje się taka, jaka jest. */
+const LONGEST_DRAW_MS = 2000;
 
 export function silence(media: HTMLMediaElement): void {
   media.pause();
@@ -34,8 +39,13 @@ export function silence(media: HTMLMediaElement): void {
   media.load();
 }
 
-/** Sala widzi ramkę dopiero, gdy strona w niej stoi; strona błędu albo zawieszona wczytuje się od nowa. */
-export function createFrame(id: string, address: string, ready: (page: Window) => void = () => {}): Frame {
+/** Sala widzi ramkę dopiero, gdy strona w niej się narysuje; strona błędu albo zawieszona wczytuje się od nowa. */
+export function createFrame(
+  id: string,
+  address: string,
+  ready: (page: Window) => void = () => {},
+  drawn = () => {},
+): Frame {
   const element = document.createElement('iframe');
   element.id = id;
   element.title = '';
@@ -70,11 +80,23 @@ export function createFrame(id: string, address: string, ready: (page: Window) =
       const state = element.contentDocument === previous ? 'coming' : stateOf(element);
       if (state === 'ready') {
         clearInterval(timer);
-        element.classList.add('ready');
         log('wczytana', to);
         if (muted || hushed) syncSound();
         attempt(() => ready(element.contentWindow as Window));
+        awaitPicture(to);
       } else if (state === 'broken' || performance.now() - since > LOAD_TIMEOUT_MS) retry(to);
+    }, LOOK_MS);
+  }
+
+  function awaitPicture(of: string) {
+    const since = performance.now();
+    timer = window.setInterval(() => {
+      const page = element.contentDocument;
+      if (!(page && isDrawn(page)) && performance.now() - since < LONGEST_DRAW_MS) return;
+      clearInterval(timer);
+      element.classList.add('ready');
+      log('narysowana', of);
+      drawn();
     }, LOOK_MS);
   }
 
@@ -93,6 +115,9 @@ export function createFrame(id: string, address: string, ready: (page: Window) =
     element,
     get loaded() {
       return wanted !== undefined;
+    },
+    get drawn() {
+      return element.classList.contains('ready');
     },
     load,
     mute(on) {

@@ -22,6 +22,7 @@ const MUSIC: MusicPage[] = (['sampler', 'spiewaj', 'bitwa', 'kolvator'] as const
 const ROOM = `<!doctype html><audio></audio><script>
   const name = location.pathname.split('/').pop();
   parent.diary.push('+' + name);
+  document.documentElement.toggleAttribute('data-drawn', !parent.slow);
   releaseTramvelaStage = () => parent.diary.push('-' + name);
   addEventListener('message', ({ data }) => data.type === 'retro-input' && data.kind !== 'pads' && parent.diary.push(data.kind + ' ' + data.key));
 </script>`;
@@ -29,6 +30,8 @@ const ROOM = `<!doctype html><audio></audio><script>
 declare global {
   interface Window {
     diary: string[];
+    /** Następne strony jeszcze się nie narysowały. */
+    slow?: boolean;
     tell(event: string, payload?: unknown): void;
   }
 }
@@ -111,9 +114,9 @@ test('gra czeka pod kamerą, a pokaz oddaje mikrofon, gdy tylko znika', async ()
     ['guest-photos', ['familiada', 'guest-photos'], ['+guest-photos']],
     ['prezentacja', ['prezentacja', 'guest-photos'], ['+prezentacja']],
     ['prezentacja', ['prezentacja', 'guest-photos'], ['-prezentacja', '+prezentacja']],
-    ['dmx-show', ['dmx-show', 'guest-photos'], ['-prezentacja', '+dmx-show']],
+    ['dmx-show', ['dmx-show', 'guest-photos'], ['+dmx-show', '-prezentacja']],
     ['dmx-show', ['dmx-show', 'guest-photos'], []],
-    ['retro', ['retro', 'guest-photos'], ['-dmx-show', '+retro']],
+    ['retro', ['retro', 'guest-photos'], ['+retro', '-dmx-show']],
     ['camera', ['guest-photos'], []],
     ['quiz', ['quiz', 'guest-photos'], ['+quiz']],
     ['welcome', ['guest-photos'], []],
@@ -132,6 +135,41 @@ test('gra czeka pod kamerą, a pokaz oddaje mikrofon, gdy tylko znika', async ()
   await expect.poll(() => running(tv)).toEqual(['guest-photos']);
   await tell(tv, 'lost', 'transport close');
   await expect.poll(() => running(tv)).toEqual([]);
+});
+
+test('sala ogląda poprzednią grę, już cichą, dopóki następna się nie narysuje', async () => {
+  const tv = await openTv();
+  await tell(tv, 'screen_switch', { mode: 'quiz' });
+  await tv.locator('#iframe-quiz.ready').waitFor();
+  await tv.evaluate(() => {
+    window.slow = true;
+    // Na zajętym komputerze minęłyby dwie sekundy, po których strona pokazuje się taka, jaka jest.
+    performance.now = () => 0;
+  });
+  await tell(tv, 'screen_switch', { mode: 'familiada' });
+  const seen = () =>
+    tv.evaluate(() => {
+      const shown = [...document.querySelectorAll('.view:not([hidden]) iframe.ready')];
+      return (shown as HTMLIFrameElement[]).map((frame) => [
+        frame.id,
+        frame.contentDocument?.querySelector('audio')?.muted,
+      ]);
+    });
+  await expect.poll(() => running(tv)).toEqual(['quiz', 'familiada']);
+  expect(await seen()).toEqual([['iframe-quiz', true]]);
+  // Gospodarz się rozmyślił: gra wraca taka, jaka była.
+  await tell(tv, 'screen_switch', { mode: 'quiz' });
+  await settled(tv, 'powrót', ['quiz'], ['+quiz', '+familiada']);
+  expect(await seen()).toEqual([['iframe-quiz', false]]);
+
+  await tell(tv, 'screen_switch', { mode: 'familiada' });
+  await settled(tv, 'familiada', ['quiz', 'familiada'], ['+quiz', '+familiada', '+familiada']);
+  await tv
+    .frameLocator('#iframe-familiada')
+    .locator(':root')
+    .evaluate((page) => page.toggleAttribute('data-drawn'));
+  await expect.poll(() => running(tv)).toEqual(['familiada']);
+  expect(await seen()).toEqual([['iframe-familiada', false]]);
 });
 
 test('muzyka gra z ukrytych ramek i nie rusza obrazu', async () => {

@@ -1,6 +1,7 @@
 import { html, nothing, render } from 'lit';
 import type { MilionerzyAccessPayload } from '../../../../core/common/tablet-access.ts';
 import { connect } from '../../../../ui/web/connection.ts';
+import { markDrawn } from '../../../../ui/web/drawn.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { type DekadyPublicState, isFinished } from '../../common/views.ts';
 import { bars, podium } from './bars.ts';
@@ -40,6 +41,7 @@ connection.on('dek_state', (next) => {
   serverClock.sync(next.now);
   state = next;
   draw();
+  markDrawn();
 });
 connection.on('dek_access', (next) => {
   access = next;

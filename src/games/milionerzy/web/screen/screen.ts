@@ -2,6 +2,7 @@ import { nothing, render } from 'lit';
 import type { MilionerzyAccessPayload } from '../../../../core/common/tablet-access.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
+import { markDrawn } from '../../../../ui/web/drawn.ts';
 import { keepTextsFitted } from '../../../../ui/web/fit-text.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import type { OnoPublicState } from '../../common/couple-view.ts';
@@ -70,6 +71,7 @@ function arrived(now: number) {
   }
   draw();
   camera.camSync();
+  if (solo && multi && couple) markDrawn();
 }
 
 connection.on('milionerzy_state', (state) => {

@@ -3,6 +3,7 @@ import { html, nothing, render } from 'lit';
 import type { MilionerzyAccessPayload } from '../../../../core/common/tablet-access.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
+import { markDrawn } from '../../../../ui/web/drawn.ts';
 import { keepTextsFitted } from '../../../../ui/web/fit-text.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { isUnderWay } from '../../common/game.ts';
@@ -69,6 +70,7 @@ connection.on('pnm_state', (next) => {
   doorShow.follow(next);
   state = next;
   draw();
+  markDrawn();
 });
 connection.on('pnm_access', (next) => {
   access = next;

@@ -3,6 +3,7 @@ import { isQuestionScene } from '../../common/state.ts';
 import './screen.css';
 import { nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
+import { markDrawn } from '../../../../ui/web/drawn.ts';
 import { registerPageCache } from '../../../../ui/web/service-worker.ts';
 import { receiveJoinCodes } from './codes/receiving.ts';
 import { questionScene } from './question/scene.ts';
@@ -65,6 +66,7 @@ function draw(before: TvState | undefined) {
   render(shown ? shown.view(now, tv) : nothing, sceneRoot);
   if (entered) shown?.enter?.(now, tv, before);
   else if (before && before !== now) shown?.update?.(now, tv, before);
+  markDrawn();
 }
 
 function show(next: TvState) {

@@ -2,6 +2,7 @@ import { html, nothing, render, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import type { Cell } from '../../../../ui/common/ships-board.ts';
 import { connect } from '../../../../ui/web/connection.ts';
+import { markDrawn } from '../../../../ui/web/drawn.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import {
   AIM_WINDOW_SECONDS,
@@ -91,6 +92,7 @@ connection.on('ships_solo_state', (next) => {
   if (game && !game.gameEnded) startSoundtrack(game);
   else stopSoundtrack();
   setStatus(game && game.aimCol !== null ? statusOf(game) : 'hidden');
+  markDrawn();
 });
 connection.on('ships_solo_aim_update', (aim) => {
   if (!game) return;

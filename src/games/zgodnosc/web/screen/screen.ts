@@ -1,6 +1,7 @@
 import { html, render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { connect } from '../../../../ui/web/connection.ts';
+import { markDrawn } from '../../../../ui/web/drawn.ts';
 import { keepTextsFitted } from '../../../../ui/web/fit-text.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { questionKey, type ZgodnoscStatePayload } from '../../common/views.ts';
@@ -36,6 +37,7 @@ connection.on('zg_state', (next) => {
   serverClock.sync(next.now);
   state = next;
   draw();
+  markDrawn();
   sounds(next, isNewScene);
 });
 connection.on('zg_sfx', ({ url, label }) => {
