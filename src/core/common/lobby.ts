@@ -32,6 +32,8 @@ export interface LobbyTicket extends LobbyPlayer {
 export const cleanPlayerName = (typed: unknown): string =>
   textOf(typed).trim().replace(/\s+/g, ' ').slice(0, LONGEST_PLAYER_NAME).trim();
 
+export const isSameName = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
+
 /** Czemu ktoś o tym imieniu nie wejdzie do gry; `undefined`, gdy wejdzie. */
 export function joinRefusal(
   name: string,
@@ -41,7 +43,7 @@ export function joinRefusal(
   if (!name) return 'Wpisz imię';
   if (!open) return 'Zapisy są zamknięte — poczekaj na następną grę';
   if (players.length >= MAX_PLAYERS) return 'Komplet graczy';
-  const taken = players.some((player) => player.name.toLowerCase() === name.toLowerCase());
+  const taken = players.some((player) => isSameName(player.name, name));
   return taken ? 'To imię jest zajęte — dodaj inicjał' : undefined;
 }
 

@@ -1,5 +1,6 @@
 import {
   cleanPlayerName,
+  isSameName,
   joinRefusal,
   type LobbyGame,
   type LobbyInfo,
@@ -77,6 +78,16 @@ export function createLobby<Player extends LobbyPlayer>(
     remove(id);
   }
 
+  /** Gracz, który zamknął kartę i zeskanował kod w innej przeglądarce tego samego telefonu. */
+  const playerBack = (name: string, address: string) =>
+    players().find(
+      (player) =>
+        address !== '' &&
+        address === addresses.get(player.id) &&
+        !seats.isOnline(player.id) &&
+        isSameName(player.name, name),
+    );
+
   /** Skrypt z jednego telefonu zająłby wszystkie miejsca, więc komplet oddaje jedno temu, kto przychodzi skądinąd. */
   function makeRoomFor(name: string, address: string) {
     if (!address || players().length < MAX_PLAYERS) return;
@@ -95,14 +106,14 @@ export function createLobby<Player extends LobbyPlayer>(
     // Drugi gracz z tego samego tabletu nigdy by nie odpowiedział, a gra czekałaby na niego.
     const seated = playerOf(socket);
     if (seated) return welcome(socket, seated);
-    const repeated = players().find(({ id }) => entry && id === entries.get(entry));
-    if (repeated) {
-      // Bez nowego żetonu: to samo zgłoszenie dochodzi czasem jeszcze starym połączeniem i odebrałoby miejsce nowemu.
-      playerOf(socket, seats.tokenOf(repeated.id));
-      return welcome(socket, repeated);
-    }
     const name = cleanPlayerName(typed);
     const address = ownAddress(socket.handshake.address);
+    const known = players().find(({ id }) => entry && id === entries.get(entry)) ?? playerBack(name, address);
+    if (known) {
+      // Bez nowego żetonu: to samo zgłoszenie dochodzi czasem jeszcze starym połączeniem i odebrałoby miejsce nowemu.
+      playerOf(socket, seats.tokenOf(known.id));
+      return welcome(socket, known);
+    }
     makeRoomFor(name, address);
     const refusal = joinRefusal(name, info().open, players());
     if (refusal) return void socket.emit(`${game}_error`, refusal);

@@ -163,6 +163,19 @@ test('zapisy: odmowy, drugi zapis z tego samego tabletu i powrót z żetonem', a
   expect(await next(late.emit('milm_hello', { token: ala.token }), 'milm_you')).toMatchObject({ id: ala.id });
 });
 
+test('kto w trakcie gry zamknął kartę, wraca w innej przeglądarce tego samego telefonu', async () => {
+  host.emit('milm_open');
+  const join = async (localAddress: string) =>
+    (await server.guest(undefined, localAddress)).emit('milm_join', { name: 'Ala' });
+  const tab = await join('127.0.0.2');
+  const { id } = await next(tab, 'milm_you');
+  await next(host.emit('milm_start'), 'milm_state', ({ phase }) => phase !== 'lobby');
+  tab.disconnect();
+  await next(host, 'milm_state', ({ players }) => players.every(({ online }) => !online));
+  expect(await next(await join('127.0.0.3'), 'milm_error')).toMatch('Zapisy są zamknięte');
+  expect(await next(await join('127.0.0.2'), 'milm_you')).toMatchObject({ id });
+});
+
 test('gra na tabletach trzyma swoją dwunastkę i nie wysyła telefonom pełnego stanu', async () => {
   host.emit('milm_open');
   await inPhase('lobby');

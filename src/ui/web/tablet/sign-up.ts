@@ -43,9 +43,8 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   const typed = () => (document.querySelector<HTMLInputElement>('#name')?.value ?? firstName).trim();
   // Po tym serwer poznaje powtórzone zgłoszenie, na które odpowiedź nie dotarła.
   const entry = guestToken() || Math.random().toString(36).slice(2);
-  const joining = createPendingTap<string>(connection, (typedName) =>
-    connection.send(`${game}_join`, { name: typedName, entry }),
-  );
+  const sendName = (typedName: string) => connection.send(`${game}_join`, { name: typedName, entry });
+  const joining = createPendingTap<string>(connection, sendName);
 
   function rememberPromise() {
     attempt(() => sessionStorage.setItem(promiseKey, pending ? typed() : ''));
@@ -67,6 +66,8 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     pending = typed() !== '';
     error = pending ? '' : 'Wpisz imię';
     if (pending) memory.write(GUEST_NAME, typed());
+    // Gracz trwającej gry wraca tak w innej przeglądarce; każdy inny czeka na następną.
+    if (pending && !lobby.open && lobby.active) sendName(typed());
     sendIfOpen();
   }
 
@@ -80,8 +81,10 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     token = ticket.token;
     memory.write(tokenKey, token);
     joining.drop();
+    pending = false;
     seated = true;
     error = '';
+    rememberPromise();
   });
   connection.on(`${game}_error`, (text) => {
     if (seated) return;
