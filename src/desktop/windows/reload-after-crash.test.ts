@@ -29,7 +29,7 @@ test('strona, która pada raz za razem, dostaje pięć prób, a po spokojnej min
   expect(page.load).toHaveBeenCalledTimes(6);
 });
 
-test('czarny ekran to jeszcze nie powrót, a nieudany powrót to następna próba', () => {
+test('kurtyna to jeszcze nie powrót, a nieudany powrót to następna próba', () => {
   const page = watch();
   const fail = () => page.emit('load-failed', { reason: '', aborted: false, address: TV });
   fail();

@@ -1,5 +1,6 @@
 import type { AppWindow } from '../runtime/runtime.ts';
 import type { Shell } from '../shell.ts';
+import { curtain } from './curtain.ts';
 import { clampIndex } from './placement.ts';
 import { enterWindowPresentationMode } from './presentation.ts';
 import { reloadAfterCrash } from './reload-after-crash.ts';
@@ -41,7 +42,6 @@ export interface ScreenWindowNeeds {
 }
 
 const PAGE = '/screen-controller.html?mode=prezentacja';
-const DARK = '<title>Tramvela</title><body style="background:#000">';
 
 /** Jedno okno z powłoką TV: widoczne na telewizorze albo ukryte, żeby muzyka i gra trwały bez obrazu. */
 export function createScreenWindows(needs: ScreenWindowNeeds): ScreenWindow {
@@ -121,12 +121,12 @@ export function createScreenWindows(needs: ScreenWindowNeeds): ScreenWindow {
     window.page.on('gone', (details) => logToFile(`[SCREEN-CRASH] ${JSON.stringify(details)}`));
     attachScreenWindowClosedHandler(window);
     const where = address();
-    const darken = () => window.page.loadHtml(DARK);
-    // Sala nie ogląda stron z błędem: do następnej próby ekran jest czarny.
-    window.page.on('gone', () => queueMicrotask(darken));
-    window.page.on('load-failed', ({ aborted }) => aborted || darken());
+    const drawCurtain = () => window.page.loadHtml(curtain(shell.appRoot));
+    // Sala nie ogląda stron z błędem ani czarnego ekranu.
+    window.page.on('gone', () => queueMicrotask(drawCurtain));
+    window.page.on('load-failed', ({ aborted }) => aborted || drawCurtain());
     reloadAfterCrash(window, logToFile, where);
-    darken();
+    drawCurtain();
     void loadAfter.then(() => window.page.load(where));
   }
 
