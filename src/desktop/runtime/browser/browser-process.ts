@@ -33,6 +33,8 @@ const SWITCHES = [
   // Pierwsze okno otwiera się razem z przeglądarką, a ta czeka na następne, gdy nie ma żadnego.
   `--app=data:${GREETING}`,
   '--keep-alive-for-test',
+  // Inaczej okno TV błyska na biało, zanim przeglądarka pokaże w nim stronę.
+  '--force-dark-mode',
   // Bez podpowiedzi o klawiszu Esc na pełnym ekranie telewizora.
   '--force-app-mode',
   '--autoplay-policy=no-user-gesture-required',
