@@ -4,22 +4,18 @@ interface Sent {
   method?: string;
   /** Formularz idzie taki, jaki jest; wszystko inne jako JSON. */
   body?: unknown;
-  /** Tyle milisekund czeka na odpowiedź. Pytanie, które przepadło razem z zasięgiem, samo wisi minutami. */
+  /** Tyle milisekund czeka na całą odpowiedź. Pytanie, które przepadło razem z zasięgiem, samo wisi minutami. */
   patience?: number;
 }
 
-async function send(address: string, { method, body, patience }: Sent): Promise<Response> {
+function send(address: string, { method, body, patience }: Sent): Promise<Response> {
   const content =
     body === undefined || body instanceof FormData
       ? { body }
       : { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) };
   const call = new AbortController();
-  const stuck = patience && setTimeout(() => call.abort(), patience);
-  try {
-    return await fetch(address, { method, cache: 'no-store', signal: call.signal, ...content });
-  } finally {
-    clearTimeout(stuck);
-  }
+  if (patience) setTimeout(() => call.abort(), patience);
+  return fetch(address, { method, cache: 'no-store', signal: call.signal, ...content });
 }
 
 /** Do wstawienia po dwukropku. */
