@@ -67,8 +67,10 @@ test('ktoś, kto nie zna panelu, prowadzi quiz do podziękowań samym złotym pr
   );
   page.on('dialog', (question) => question.accept());
   await load(page, 'wesele');
-  await page.getByText('Gdzie była pierwsza randka?').waitFor();
+  const question = page.getByText('Gdzie była pierwsza randka?');
+  await question.waitFor();
   host.emit('admin_load_quiz', 'piątek.json');
+  await question.waitFor({ state: 'detached' });
   await gold(page).filter({ hasText: 'Rozpocznij rozgrywkę' }).waitFor();
   await page.locator('#quiz-select').selectOption({ label: 'wesele' });
 
