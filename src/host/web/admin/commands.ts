@@ -1,4 +1,3 @@
-import { withoutJson } from '../../../core/common/json.ts';
 import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { inPhonePanel } from '../../../ui/web/host-frame.ts';
@@ -134,11 +133,8 @@ export function createCommands(
     goToRozgrywka,
     goToAdmin: () => show('admin'),
     loadQuiz,
-    quizLoaded(name: string, questions: Panel['quiz']['questions']) {
-      // Inny quiz wczytał drugi panel: złoto nie może proponować tego, który był wybrany tutaj.
-      if (name !== panel.quiz.name && name !== withoutJson(panel.chosenFile)) change({ chosenFile: '' });
-      change({ quiz: loadedQuiz(name, questions), questionControlOpen: false, quizError: '' });
-    },
+    quizLoaded: (name: string, questions: Panel['quiz']['questions']) =>
+      change({ quiz: loadedQuiz(name, questions), questionControlOpen: false, quizError: '' }),
     startGame,
     chooseQuestion: (index: number) => mayLeaveQuestion(index) && startQuestion(index),
     pause: () => mayLeaveQuestion() && send('admin_idle'),

@@ -7,7 +7,7 @@ import { fieldValue } from '../../../ui/web/dom.ts';
 import { settles } from '../../../ui/web/settles.ts';
 import { legend, renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
-import { codeOnTv, isMidGame } from './game-state.ts';
+import { codeOnTv, isChosen, isMidGame } from './game-state.ts';
 import type { Panel } from './panel.ts';
 import { questionControl } from './question-control.ts';
 import { isLastQuestion, listedQuestions, placeOfControl, type QuizList } from './quiz-list.ts';
@@ -16,11 +16,7 @@ import { podiumOf, renderPodium, renderRanking } from './ranking.ts';
 const isUntouched = ({ quiz }: Panel) => quiz.usedQuestions.size === 0;
 
 /** Wybrany na liście, ale nie wczytany: złoto zaczęłoby poprzedni quiz. */
-const choiceWaits = (panel: Panel) =>
-  !isMidGame(panel) &&
-  panel.chosenFile !== '' &&
-  // Quiz, który wczytał kto inny, przychodzi nazwany wielkimi literami.
-  withoutJson(panel.chosenFile).toUpperCase() !== panel.quiz.name.toUpperCase();
+const choiceWaits = (panel: Panel) => !isMidGame(panel) && panel.chosenFile !== '' && !isChosen(panel);
 
 /** Gra czeka na pierwsze pytanie; panel na komputerze ma ten przycisk także w przerwie. */
 const canStart = (panel: Panel) =>

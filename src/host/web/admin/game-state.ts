@@ -1,7 +1,14 @@
+import { withoutJson } from '../../../core/common/json.ts';
 import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import type { GameState, Panel } from './panel.ts';
 import { followServer, placeOfControl } from './quiz-list.ts';
 import { updateRanking } from './ranking.ts';
+
+/** Quiz, który wczytał kto inny, przychodzi nazwany wielkimi literami. */
+const isSameName = (one: string, other: string) => one.toUpperCase() === other.toUpperCase();
+
+export const isChosen = ({ chosenFile, quiz }: Panel): boolean =>
+  isSameName(withoutJson(chosenFile), quiz.name);
 
 /** Nanosi jedną wiadomość `update_state`; rysowanie jest osobno i może objąć kilka naraz. */
 export function applyGameState(panel: Panel, state: GameState): void {
@@ -13,6 +20,8 @@ export function applyGameState(panel: Panel, state: GameState): void {
   if (panel.quiz.questions !== quiz.questions) panel.questionControlOpen = false;
   const { covered: lostQuiz = quiz } = quiz;
   const isNewServer = state.loadStamp !== quiz.loadStamp;
+  // Inny quiz wczytał drugi panel: złoto nie może proponować tego, który był wybrany tutaj.
+  if (isNewServer && !isSameName(panel.quiz.name, quiz.name) && !isChosen(panel)) panel.chosenFile = '';
   if (panel.quiz.questions.length > 0) panel.lostQuiz = null;
   else if (isNewServer && lostQuiz.questions.length > 0) {
     Object.assign(panel, { lostQuiz, podiumOpen: false, introMusicActive: false });
