@@ -12,15 +12,23 @@ import type { GameSocket } from '../core.ts';
 /** Za drugim routerem bywa cała sala stolików, ale jeden skrypt nie zajmie miejsc wszystkich. */
 const TEAMS_AN_ADDRESS = 24;
 
-/** Stoi przed `join`, które dopisuje tablet do drużyny; oddaje powód odmowy. */
+/**
+ * Stoi przed `join`, które dopisuje tablet do drużyny; oddaje powód odmowy. `join` może zapytać, czy drużyna powstała
+ * na tym samym tablecie.
+ */
 export function createTeamShares(teams: () => readonly TableTeam[]) {
   const founders = new Map<string, string>();
-  return (socket: GameSocket, token: string, name: unknown, join: () => string | undefined) => {
+  return (
+    socket: GameSocket,
+    token: string,
+    name: unknown,
+    join: (isFounder: (team: TableTeam) => boolean) => string | undefined,
+  ) => {
     const address = ownAddress(socket.handshake.address);
     const isNew = !teamOfToken(teams(), token) && !teamNamed(teams(), cleanText(name, LONGEST_TEAM_NAME));
-    const founded = teams().filter(({ id }) => address && founders.get(id) === address);
-    if (isNew && founded.length >= TEAMS_AN_ADDRESS) return NO_ROOM_FOR_TEAM;
-    const refusal = join();
+    const isFounder = ({ id }: TableTeam) => address !== '' && founders.get(id) === address;
+    if (isNew && teams().filter(isFounder).length >= TEAMS_AN_ADDRESS) return NO_ROOM_FOR_TEAM;
+    const refusal = join(isFounder);
     const own = teamOfToken(teams(), token);
     if (isNew && own) founders.set(own.id, address);
     return refusal;

@@ -163,16 +163,21 @@ function makeTeam(game: DekadyState, name: string, tokens: string[]) {
   game.teams.push({ id: `t${game.nextTeam++}`, name, color: colorAt(game.teams.length), score: 0, tokens });
 }
 
-/** Oddaje powód odmowy. Tablet może przejąć drużynę, którą prowadzący dodał bez tabletu. */
-export function joinTeam(game: DekadyState, token: string, givenName: unknown): string | undefined {
+/** Oddaje powód odmowy. Tablet może przejąć drużynę, którą prowadzący dodał bez tabletu, i własną (`isBack`). */
+export function joinTeam(
+  game: DekadyState,
+  token: string,
+  givenName: unknown,
+  isBack: (team: DekadyState['teams'][number]) => boolean = () => false,
+): string | undefined {
   const name = cleanName(givenName);
   if (!name) return 'Wpisz nazwę drużyny';
   const own = teamOfToken(game.teams, token);
   const named = teamNamed(game.teams, name);
   if (named && named !== own) {
-    if (named.tokens.length > 0) return 'Ta nazwa jest zajęta — dodaj coś od siebie';
+    if (named.tokens.length > 0 && !isBack(named)) return 'Ta nazwa jest zajęta — dodaj coś od siebie';
     leaveTeams(game.teams, token);
-    named.tokens.push(token);
+    named.tokens = [token];
   } else if (own) {
     own.name = name;
   } else {

@@ -109,7 +109,10 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
     on('dek_join', ({ name }) => {
       const token = tablets.tokenOf(socket);
       if (!token) return;
-      const refusal = joinFairly(socket, token, name, () => joinTeam(game, token, name));
+      const refusal = joinFairly(socket, token, name, (isFounder) =>
+        // Drużyna zamknęła kartę i zeskanowała kod w innej przeglądarce.
+        joinTeam(game, token, name, (team) => isFounder(team) && !team.tokens.some(tablets.isOnline)),
+      );
       if (refusal) socket.emit('dek_error', refusal);
       else changedBy(socket);
     });
