@@ -50,7 +50,7 @@ export function createCommands(
 
   function loadQuiz() {
     if (panel.chosenFile) {
-      if (isMidGame(panel) && !confirm(LOAD)) return;
+      if (isMidGame(panel.currentGameState) && !confirm(LOAD)) return;
       if (send('admin_load_quiz', panel.chosenFile)) change({ quizError: '' });
     } else {
       alert('Wybierz plik!');
@@ -116,7 +116,7 @@ export function createCommands(
     if (!connection.connected) {
       alert('Błąd: Brak połączenia z serwerem! Odśwież stronę.');
     } else if (names.teamA && names.teamB) {
-      if (isMidGame(panel) && !confirm(TEAMS)) return;
+      if (isMidGame(panel.currentGameState) && !confirm(TEAMS)) return;
       isActivatingTeamMode = true;
       send('admin_set_teams', names);
       setTimeout(() => {

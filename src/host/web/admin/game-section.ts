@@ -16,7 +16,8 @@ import { podiumOf, renderPodium, renderRanking } from './ranking.ts';
 const isUntouched = ({ quiz }: Panel) => quiz.usedQuestions.size === 0;
 
 /** Wybrany na liście, ale nie wczytany: złoto zaczęłoby poprzedni quiz. */
-const choiceWaits = (panel: Panel) => !isMidGame(panel) && panel.chosenFile !== '' && !isChosen(panel);
+const choiceWaits = (panel: Panel) =>
+  !isMidGame(panel.currentGameState) && panel.chosenFile !== '' && !isChosen(panel);
 
 /** Gra czeka na pierwsze pytanie; panel na komputerze ma ten przycisk także w przerwie. */
 const canStart = (panel: Panel) =>

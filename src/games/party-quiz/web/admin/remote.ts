@@ -1,3 +1,4 @@
+import { isMidGame } from '../../../../host/web/admin/game-state.ts';
 import type { GameState } from '../../../../host/web/admin/panel.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { goldenSideList } from '../../common/side-lists.ts';
@@ -153,9 +154,7 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
     },
     loadFile() {
       if (state.chosenFile === '') return alert('Wybierz plik.');
-      const { type, activeQuestionIndex = -1 } = state.quizState;
-      const quizRuns = activeQuestionIndex >= 0 && type !== 'PODIUM' && type !== 'THANKS';
-      if (quizRuns && !state.server.active && !confirm(TAKES_QUIZ)) return;
+      if (!state.server.active && isMidGame(state.quizState) && !confirm(TAKES_QUIZ)) return;
       toLoad = state.chosenFile;
       send('party_editor_load_file', toLoad);
     },
