@@ -138,7 +138,9 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
     command('dek_reset_scores', startOver);
     command('dek_question', rounds.question);
     command('dek_reveal', rounds.reveal);
-    command('dek_next', ({ finish }) => {
+    command('dek_next', ({ finish, round }) => {
+      // Drugie stuknięcie na wolnym łączu pominęłoby utwór, który pierwsze właśnie włączyło.
+      if (round !== undefined && round !== game.round) return;
       if (finish === true) rounds.pauseAt(game.pairs.length);
       else rounds.next();
     });

@@ -29,11 +29,15 @@ test('odpowiedź zna tylko prowadzący; gość nie steruje, nie przejmuje roli i
   expect(await next(guest.emit('zg_join', { role: 'groom', token: 'on' }), 'zg_error')).toMatch(
     'Pan młody gra już',
   );
-  await next(
-    host.emit('zg_next').emit('zg_settings', { betWait: null as never }),
+  // Drugie stuknięcie na wolnym łączu nie zabiera pytania, które zadało pierwsze.
+  const [first] = (await next(host.emit('zg_register', { role: 'admin' }), 'zg_state')).order ?? [];
+  host.emit('zg_next', { number: 0 }).emit('zg_next', { number: 0 });
+  const asked = await next(
+    host.emit('zg_settings', { betWait: null as never, music: false }),
     'zg_state',
-    ({ number }) => number === 1,
+    ({ music }) => !music,
   );
+  expect([asked.number, asked.question?.id]).toEqual([1, first]);
   groom.emit('zg_answer', { value: 'me', key: 'k60|1', token: '' });
   groom.emit('zg_answer', { value: 'partner', token: '' }).emit('zg_answer', { value: 'me', token: '' });
   expect((await next(host, 'zg_state', ({ answered }) => answered.groom)).live).toEqual({

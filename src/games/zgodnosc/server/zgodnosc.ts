@@ -17,6 +17,7 @@ import {
   select,
 } from '../common/game.ts';
 import { defaultOrder } from '../common/questions.ts';
+import { questionNumber } from '../common/views.ts';
 import { findSamplerSoundUrl } from './find-sound.ts';
 import { createTable, HOSTS, WATCHERS } from './table.ts';
 import { tabletEvents } from './tablet-events.ts';
@@ -74,7 +75,11 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
 
     command('zg_open', () => step(() => openLobby(game)));
     command('zg_reset', () => step(() => openLobby(game)));
-    command('zg_next', askNext);
+    command('zg_next', (step) => {
+      const { number } = step as { number?: unknown };
+      // Drugie stuknięcie na wolnym łączu zabrałoby pytanie, które pierwsze właśnie zadało.
+      if (number === undefined || number === questionNumber(game)) askNext();
+    });
     command('zg_final', () => step(() => finish(game)));
     command('zg_ask', (payload) => {
       const { id } = payload as { id?: unknown };
