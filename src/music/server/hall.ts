@@ -17,7 +17,7 @@ export interface Hall {
   add(mode: MusicAudioMode, game: Sounding): void;
   stopOtherMusicGames(starting: MusicAudioMode): void;
   isAnyOn(): boolean;
-  /** Utwór do zgadywania nie gra na muzykę do tańca. */
+  /** Gdy prowadzący prosi o inną muzykę albo gra utwór do zgadywania. */
   endDance(): void;
   /** Jak zagrać jeszcze raz to, co właśnie ruszyło. */
   rememberLast(replay: () => void): void;
@@ -37,6 +37,8 @@ export function createHall({ io }: Core): Hall {
   });
   const emitAudioMonitorState = () => void io.to(MONITOR).emit('audio_monitor_state', state());
 
+  const endDance = () => games.get('kolvator')?.silence();
+
   function silenceAll() {
     for (const game of games.values()) game.silence();
     emitAudioMonitorState();
@@ -51,7 +53,7 @@ export function createHall({ io }: Core): Hall {
       }
     },
     isAnyOn: () => [...games.values()].some((game) => game.isActive()),
-    endDance: () => games.get('kolvator')?.silence(),
+    endDance,
     rememberLast(replay) {
       audioMonitorLast = replay;
     },
@@ -63,6 +65,8 @@ export function createHall({ io }: Core): Hall {
       });
       onHost('audio_monitor_stop', silenceAll);
       onHost('admin_stop_music', silenceAll);
+      onHost('admin_play_intro_music', endDance);
+      onHost('admin_repeat_music', endDance);
       onHost('audio_monitor_play_last', () => audioMonitorLast?.());
     },
   };

@@ -101,6 +101,23 @@ test('gra jedna gra naraz; Kolvator i sampler na wierzchu grają obok', async ()
   expect(await activeAfter('ovra-sampler')).toEqual(['ovra-sampler', 'kolvator']);
 });
 
+test('muzykę do tańca wyłącza dopiero utwór do zgadywania albo muzyka powitania, a nie sama gra', async () => {
+  await post('kolvator/start');
+  const pad = await page('kolvator', 'phone');
+  const tv = await page('kolvator', 'tv');
+  await tapFirst('kolvator', pad.socket);
+  await post('deziz-oruduzi/start');
+  expect((await tv.news()).at(-1)?.[0]).toBe('play');
+  const endsDance = async (cause: () => unknown) => {
+    const ended = next(pad.socket, 'kolvator_ended');
+    cause();
+    await ended;
+  };
+  await endsDance(() => host.emit('bitwa_wokalna_play', 'A'));
+  await tapFirst('kolvator', pad.socket);
+  await endsDance(() => host.emit('admin_play_intro_music'));
+});
+
 test.each([
   ['ovra-sampler', 'ovra_sampler', ['playing', { tileId: null, bankIndex: null }]],
   ['orvessa', 'orvessa', ['playing', { tileId: null }]],
