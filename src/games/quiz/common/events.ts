@@ -61,7 +61,8 @@ declare module '../../../core/common/events.ts' {
   interface ServerToPage {
     update_state: (state: Partial<UpdateStatePayload>) => void;
     users_count: (count: number) => void;
-    nick_taken: (refused: { nick: string }) => void;
+    /** `away`: tego gracza teraz nie ma, a jego miejsce odda drugie zgłoszenie. */
+    nick_taken: (refused: { nick: string; away?: boolean }) => void;
     player_score_update: (score: PlayerScore) => void;
     /** Na odpowiedź, która mówi, na co odpowiada. */
     answer_heard: (answer: { about: string; counted: boolean }) => void;

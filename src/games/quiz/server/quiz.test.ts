@@ -51,7 +51,15 @@ test('miejsce nieobecnej Kasi czeka na jej telefon, choćby w innej przeglądarc
   first.disconnect();
   await left;
   await next(await sits('127.0.0.3', 'druga', 'kasia'), 'nick_taken');
-  await next(await sits('127.0.0.2', 'pierwsza, inna przeglądarka', 'Kasia'), 'player_score_update');
+  const again = await sits('127.0.0.2', 'pierwsza, inna przeglądarka', 'Kasia');
+  await next(again, 'player_score_update');
+
+  // Rozładował się, więc gra dalej z pożyczonego.
+  const leftAgain = next(host, 'users_count', (count) => count === 0);
+  again.disconnect();
+  await leftAgain;
+  await next(await sits('127.0.0.4', 'pożyczony', 'Kasia'), 'nick_taken', ({ away }) => away === true);
+  await next(await sits('127.0.0.4', 'pożyczony', 'Kasia'), 'player_score_update');
 });
 
 test('ten sam plik zagrany drugi raz zaczyna się od zera i znów przyjmuje odpowiedzi', async () => {

@@ -30,14 +30,15 @@ export function createSeats(engine: Engine): EventFamily {
   const phones = new Map<string, GuestPhone>();
   /** Telefon, z którego gracz wyszedł. */
   const leftFrom = new WeakMap<QuizPlayer, GuestPhone>();
+  /** Inny telefon, który dowiedział się, że to miejsce na kogoś czeka. */
+  const warned = new WeakMap<QuizPlayer, GuestPhone>();
 
   function register(socket: GameSocket, phone: GuestPhone, nick: string) {
     const twin = playerWithNick(nick, socket.id);
-    const isTaken = twin
-      ? !phone.tag || phone.tag !== phones.get(twin.socketId)?.tag
-      : isKeptForOther(nick, phone);
-    if (isTaken) return void socket.emit('nick_taken', { nick });
+    if (!twin && isKeptForOther(nick, phone)) return void socket.emit('nick_taken', { nick, away: true });
     if (twin) {
+      if (!phone.tag || phone.tag !== phones.get(twin.socketId)?.tag)
+        return void socket.emit('nick_taken', { nick });
       // Ten sam telefon wraca, a serwer nie zauważył jeszcze, że go nie było.
       const left = twin.socketId;
       leave(left);
@@ -58,14 +59,21 @@ export function createSeats(engine: Engine): EventFamily {
     );
   }
 
-  /** Druga Kasia nie siada na miejscu pierwszej, której telefon akurat zgasł. */
+  /**
+   * Druga Kasia nie siada niechcący na miejscu pierwszej, której telefon akurat zgasł. Kto po ostrzeżeniu zgłasza
+   * się jeszcze raz, ten wrócił z innym telefonem.
+   */
   function isKeptForOther(nick: string, phone: GuestPhone): boolean {
     const wanted = nick.toLowerCase();
     const away = [...pendingDisconnects.values()].map(({ player }) => player);
-    return [...away, ...disconnectedPlayersWithScore.values()].some((player) => {
-      const own = leftFrom.get(player);
-      return own && player.nick.toLowerCase() === wanted && !isSamePhone(own, phone);
+    const player = [...away, ...disconnectedPlayersWithScore.values()].find((one) => {
+      const own = leftFrom.get(one);
+      return own && one.nick.toLowerCase() === wanted && !isSamePhone(own, phone);
     });
+    if (!player) return false;
+    const before = warned.get(player);
+    warned.set(player, phone);
+    return !before || before === phone || !isSamePhone(before, phone);
   }
 
   function takeSeat(socketId: string, nick: string): QuizPlayer {

@@ -18,20 +18,20 @@ export function deviceTag(): string {
 
 const REFUSED = 'tramvela_nick_taken';
 
-/** Nick zajęty na innym telefonie; pamiętany tylko przez odświeżenie strony. */
-export const refusedNick = {
-  keep(nick: string) {
+/** Dlaczego nick nie przeszedł; pamiętane tylko przez odświeżenie strony. */
+export const refusal = {
+  keep(reason: string) {
     try {
-      sessionStorage.setItem(REFUSED, nick);
+      sessionStorage.setItem(REFUSED, reason);
     } catch {
       // Gość nie zobaczy powodu, ale pole na imię tak.
     }
   },
   take(): string {
     try {
-      const nick = sessionStorage.getItem(REFUSED) ?? '';
+      const reason = sessionStorage.getItem(REFUSED) ?? '';
       sessionStorage.removeItem(REFUSED);
-      return nick;
+      return reason;
     } catch {
       return '';
     }

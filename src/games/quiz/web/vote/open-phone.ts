@@ -8,7 +8,7 @@ import { answerMarks, type GivenAnswer } from './answer-marks.ts';
 import { createFinale } from './finale.ts';
 import { follow, followScore, runningClock, teamsAreGone } from './follow.ts';
 import { createHeldAnswer } from './held-answer.ts';
-import { deviceTag, GUEST_NAME, NICK, refusedNick, TEAM } from './memory.ts';
+import { deviceTag, GUEST_NAME, NICK, refusal, TEAM } from './memory.ts';
 import { type Phone, type PlayoffVote, type QuizState, questionKey, startingState } from './phone.ts';
 import { clearName, offerName } from './views/login.ts';
 import { createWatch } from './watch.ts';
@@ -210,9 +210,10 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   connection.onLost(showLost);
 
   connection.on('update_state', onState);
-  connection.on('nick_taken', ({ nick }) => {
+  connection.on('nick_taken', ({ nick, away }) => {
     memory.remove(NICK);
-    refusedNick.keep(nick);
+    const ifYours = away ? ' Jeśli to Ty, wyślij go jeszcze raz.' : '';
+    refusal.keep(`Nick „${nick}” gra już na innym telefonie — dodaj inicjał.${ifYours}`);
     location.reload();
   });
   connection.on('player_score_update', ({ score }) => {
@@ -266,9 +267,9 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     redraw();
   }, 200);
 
-  const refused = refusedNick.take();
+  const refused = refusal.take();
   offerName(memory.read(GUEST_NAME));
-  if (refused) me.warning = `Nick „${refused}” gra już na innym telefonie — dodaj inicjał.`;
+  if (refused) me.warning = refused;
   me.returning = memory.read(NICK).trim() !== '';
   watch.expectConnection();
   return me;
