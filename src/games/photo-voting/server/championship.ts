@@ -187,9 +187,11 @@ export function createChampionship(
     on('hnc_join_screen', () => news.greet(socket));
     on('hnc_vote', ({ side, photo }) => {
       const chosen = matchOf(tournament)?.[side === 'A' ? 'photoA' : 'photoB'];
-      if (photo !== undefined && photo !== chosen?.id) return;
-      if (side !== undefined && tournament.phase === 'voting' && !hasVoted(id))
-        vote(id, side === 'A' ? 'A' : 'B');
+      const isNow = tournament.phase === 'voting' && (photo === undefined || photo === chosen?.id);
+      // Telefon zaznaczył już zdjęcie, a głos utknął w Wi‑Fi aż do końca meczu.
+      if (!isNow && photo !== undefined && !hasVoted(id))
+        socket.emit('answer_heard', { about: String(photo), counted: false });
+      if (isNow && side !== undefined && !hasVoted(id)) vote(id, side === 'A' ? 'A' : 'B');
     });
 
     onHost('hnc_join_admin', () => news.greet(socket));

@@ -31,6 +31,9 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
   expect(await scores([ala, bob])).toEqual([10, 10]);
 
   await next(host.emit('hnc_start_match'), 'hnc_state');
+  const late = next(ala.socket, 'answer_heard');
+  ala.socket.emit('hnc_vote', { side: 'A', photo: 'z poprzedniego meczu' });
+  expect((await late).counted).toBe(false);
   await caughtUp(ala.socket.emit('hnc_vote', { side: 'B' }));
   await bob.leaves();
   timers.fire(VOTE_GRACE_MS);
