@@ -69,7 +69,8 @@ test('po setkach zmian widoku pamięć jest taka jak po dwóch obiegach, a widok
     const view = document.getElementById(`view-${wanted}`);
     const frame = view?.querySelector('iframe');
     const shown = document.querySelector('.view:not([hidden])');
-    return shown === view && (!frame || frame.classList.contains('ready'));
+    const isDrawn = () => frame?.contentDocument?.documentElement.hasAttribute('data-drawn');
+    return shown === view && (!frame || (frame.classList.contains('ready') && isDrawn()));
   };
 
   async function switchTv(rounds: number) {
