@@ -126,6 +126,8 @@ test('gra czeka pod kamerą, a pokaz oddaje mikrofon, gdy tylko znika', async ()
     await tell(tv, 'screen_switch', { mode });
     story.push(...happened);
     await settled(tv, mode, pages, story);
+    // Widok, którego sala jeszcze nie widzi, znika przed następnym, a nie po nim.
+    await tv.locator('.view:not([hidden]) iframe:not(.ready)').waitFor({ state: 'detached' });
   }
   // Zegar strony pilnuje kolejności: to jest później niż 120 ms, które pokaz czeka na własne miejsce.
   await tv.evaluate(() => {
