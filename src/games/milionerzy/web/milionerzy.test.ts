@@ -110,6 +110,9 @@ test('jeden tablet gra na fotelu aż do miliona', async () => {
 test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo usnął, gra dalej', async () => {
   const router = await openRouter(server.port);
   const [{ tv, panel }, ala, bolek] = await Promise.all([studio(), tablet(router.url), tablet()]);
+  // Start bez zapisów to zwykła pomyłka: otwarte po niej zapisy mają prowadzić do gry z tabletami.
+  await press(panel, '▶ Start gry');
+  await reads(panel, 'Pokaż pytanie');
   await press(panel, 'Zapisy');
   await reads(ala.game, 'Wpisz imię i dołącz do gry');
   router.off();

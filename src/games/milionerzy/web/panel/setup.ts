@@ -97,17 +97,26 @@ export const newGameCommand = ({ send }: Panel): DeckCommand =>
     asking('Rozpocząć nową grę? Bieżąca rozgrywka zostanie zresetowana.', () => send('milionerzy_reset')),
   );
 
-export function lobbyCommand({ multi, send }: Panel): DeckCommand {
-  const isOver = multi?.phase === 'final';
+export function lobbyCommand({ solo, multi, send }: Panel): DeckCommand {
+  const ended = multi?.phase === 'final';
   const label = multi?.phase === 'lobby' ? '📲 Zapisy otwarte — QR na TV' : '📲 Zapisy — pokaż QR na TV';
-  const question = isOver
-    ? 'Zacząć od nowa? Wyniki znikną z telewizora, a gracze dołączą jeszcze raz.'
-    : 'Otworzyć zapisy od nowa? Gracze będą musieli dołączyć jeszcze raz.';
+  const seated = solo && solo.phase !== 'idle' ? solo : undefined;
+  const isPlayed = seated !== undefined && seated.phase !== 'intro' && !isOver(seated.phase);
+  const question = isPlayed
+    ? 'Otworzyć zapisy? Gra, która teraz trwa, się skończy.'
+    : ended
+      ? 'Zacząć od nowa? Wyniki znikną z telewizora, a gracze dołączą jeszcze raz.'
+      : 'Otworzyć zapisy od nowa? Gracze będą musieli dołączyć jeszcze raz.';
+  function open() {
+    // Inaczej złoto prowadziłoby dalej grę na fotelu, a ci, którzy się zapisali, czekaliby bez końca.
+    if (seated) send('milionerzy_reset');
+    send('milm_open');
+  }
   return command(
     'open',
-    isOver ? '↺ Od nowa — zapisy' : label,
+    ended ? '↺ Od nowa — zapisy' : label,
     true,
-    asking(question, () => send('milm_open'), Boolean(multi?.players.length)),
+    asking(question, open, isPlayed || Boolean(multi?.players.length)),
   );
 }
 
