@@ -62,6 +62,10 @@ test('„Powrót” zamyka okno z kodem, zamiast otwierać w nim drugą stronę 
   const opened = start.context().waitForEvent('page');
   await start.getByRole('link', { name: 'Panel na telefonie' }).click();
   const code = await opened;
-  await Promise.all([code.waitForEvent('close'), code.getByText('Powrót do wyboru trybu').click()]);
+  const back = code.getByText('Powrót do wyboru trybu');
+  const closed = code.waitForEvent('close');
+  // Okno potrafi zniknąć, zanim zwykłe kliknięcie zdąży się skończyć.
+  await back.evaluate((link: HTMLElement) => void setTimeout(() => link.click()));
+  await closed;
   expect(start.context().pages()).toEqual([start]);
 });
