@@ -25,9 +25,10 @@ export const quizFields = ({ state, isOn }: PartyGame): QuizExtension => ({
     };
   },
 
-  /** Telefony tych pól nie rysują, a na literę odpowiadają tu na głos drużyny. */
+  /** Telefony tych pól nie rysują, na literę odpowiadają tu na głos drużyny, a po finale nic już nie pyta. */
   phoneFields: () => ({
     ...(isOn() && { letterGame: null }),
+    ...(isOn() && state.finalScreenVisible && { activeQuestion: null }),
     partyQuizSelected: undefined,
     partyLetter: undefined,
     partyEstimationAnswer: undefined,
