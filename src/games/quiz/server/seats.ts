@@ -35,7 +35,9 @@ export function createSeats(engine: Engine): EventFamily {
 
   function register(socket: GameSocket, phone: GuestPhone, nick: string) {
     const twin = playerWithNick(nick, socket.id);
-    if (!twin && isKeptForOther(nick, phone)) return void socket.emit('nick_taken', { nick, away: true });
+    const awaited = twin ? undefined : awaitedFrom(nick, phone);
+    // Punkty należą do dokładnego nicka, więc drugie zgłoszenie musi brzmieć tak jak pierwsze.
+    if (awaited) return void socket.emit('nick_taken', { nick: awaited.nick, away: true });
     if (twin) {
       if (!phone.tag || phone.tag !== phones.get(twin.socketId)?.tag)
         return void socket.emit('nick_taken', { nick });
@@ -63,17 +65,17 @@ export function createSeats(engine: Engine): EventFamily {
    * Druga Kasia nie siada niechcący na miejscu pierwszej, której telefon akurat zgasł. Kto po ostrzeżeniu zgłasza
    * się jeszcze raz, ten wrócił z innym telefonem.
    */
-  function isKeptForOther(nick: string, phone: GuestPhone): boolean {
+  function awaitedFrom(nick: string, phone: GuestPhone): QuizPlayer | undefined {
     const wanted = nick.toLowerCase();
     const away = [...pendingDisconnects.values()].map(({ player }) => player);
     const player = [...away, ...disconnectedPlayersWithScore.values()].find((one) => {
       const own = leftFrom.get(one);
       return own && one.nick.toLowerCase() === wanted && !isSamePhone(own, phone);
     });
-    if (!player) return false;
+    if (!player) return undefined;
     const before = warned.get(player);
     warned.set(player, phone);
-    return !before || before === phone || !isSamePhone(before, phone);
+    return before && before !== phone && isSamePhone(before, phone) ? undefined : player;
   }
 
   function takeSeat(socketId: string, nick: string): QuizPlayer {

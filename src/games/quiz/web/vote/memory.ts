@@ -17,11 +17,14 @@ export function deviceTag(): string {
 }
 
 const REFUSED = 'tramvela_nick_taken';
+/** Z tego wpisu strona wypełnia pole na imię. */
+const TYPED = 'venTorix_typed';
 
 /** Dlaczego nick nie przeszedł; pamiętane tylko przez odświeżenie strony. */
 export const refusal = {
-  keep(reason: string) {
+  keep(nick: string, reason: string) {
     try {
+      sessionStorage.setItem(TYPED, nick);
       sessionStorage.setItem(REFUSED, reason);
     } catch {
       // Gość nie zobaczy powodu, ale pole na imię tak.

@@ -213,7 +213,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   connection.on('nick_taken', ({ nick, away }) => {
     memory.remove(NICK);
     const ifYours = away ? ' Jeśli to Ty, wyślij go jeszcze raz.' : '';
-    refusal.keep(`Nick „${nick}” gra już na innym telefonie — dodaj inicjał.${ifYours}`);
+    refusal.keep(nick, `Nick „${nick}” gra już na innym telefonie — dodaj inicjał.${ifYours}`);
     location.reload();
   });
   connection.on('player_score_update', ({ score }) => {
