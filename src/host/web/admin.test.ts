@@ -166,6 +166,19 @@ test('w pustej sali złoty najpierw pokazuje kod, a w pytaniach reszta przycisk�
   await start.waitFor();
 });
 
+test('quiz, który czeka pod Party, nie traci punktów bez pytania', async () => {
+  const page = await openGame();
+  await load(page, 'wesele');
+  await page.locator('#questions-list button').first().click();
+  await poll(() => seen.type).toBe('GAME');
+  host.emit('party_run_golden_question', 0);
+  host.emit('party_end_question');
+  await poll(() => seen.type).toBe('WAITING');
+  const asked = page.waitForEvent('dialog');
+  void press(page, 'Załaduj');
+  await (await asked).dismiss();
+});
+
 test('panel otwarty w trakcie rankingu prowadzi dalej od tego miejsca, a nie od pierwszego pytania', async () => {
   const page = await visit(browser, 'laptop', 'about:blank');
   host.emit('admin_load_quiz', 'wesele.json');

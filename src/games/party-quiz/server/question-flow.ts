@@ -212,6 +212,15 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     if (isOn()) game.broadcastPartyState();
   }
   quiz.extend({
+    stateFields: () => ({
+      pausedQuiz: pausedQuiz
+        ? { type: pausedQuiz.type, activeQuestionIndex: pausedQuiz.activeQuestionIndex }
+        : null,
+    }),
+    phoneFields: () => ({ pausedQuiz: undefined }),
+    ended() {
+      if (pausedQuiz) pausedQuiz.activeQuestionIndex = -1;
+    },
     quizLoaded: quizTookOver,
     reset() {
       // Od nowa zaczyna się quiz, a nie pytania, którymi zasłoniło go Party.

@@ -160,7 +160,7 @@ const ON_SCREEN = new Set<SceneType>(['GAME', 'GAME_STATS', 'LEADERBOARD', 'PODI
 
 /** Sala już gra, więc ekran dołączania może włączyć tylko gospodarz. */
 export const isUnderWay = ({ state, players }: QuizGame): boolean =>
-  ON_SCREEN.has(state.type) || (state.activeQuestion !== null && players.size > 0);
+  ON_SCREEN.has(state.type) || (state.activeQuestionIndex >= 0 && players.size > 0);
 
 /** Żadne pytanie nie trwa i nic po nim nie zostaje. */
 export function clearQuestion(game: QuizGame): void {

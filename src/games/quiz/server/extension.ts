@@ -31,6 +31,8 @@ export interface QuizExtension {
   quizLoaded?(): void;
   /** Pełny reset gry. */
   reset?(): void;
+  /** „KONIEC GRY”: gości już nie ma. */
+  ended?(): void;
   /** `true`: koniec pytania nie zmienia teraz obrazu na telewizorze. */
   holdsScene?(): boolean;
 }

@@ -50,7 +50,10 @@ test('miejsce nieobecnej Kasi czeka na jej telefon, choćby w innej przeglądarc
   const left = next(host, 'users_count', (count) => count === 0);
   first.disconnect();
   await left;
-  await next(await sits('127.0.0.3', 'druga', 'kasia'), 'nick_taken');
+  expect(await next(await sits('127.0.0.3', 'druga', 'kasia'), 'nick_taken')).toEqual({
+    nick: 'Kasia',
+    away: true,
+  });
   const again = await sits('127.0.0.2', 'pierwsza, inna przeglądarka', 'Kasia');
   await next(again, 'player_score_update');
 
@@ -402,4 +405,10 @@ test('kafelek zaprasza gości przed pierwszym pytaniem, a w przerwie już nie, c
   const back = next(host, 'update_state');
   comeBack();
   expect((await back).showPlayersWithQR).toBe(false);
+
+  host.emit('admin_end_game_session');
+  await hostSees(({ playersCount }) => playersCount === 0);
+  await phone('Następny gość');
+  comeBack();
+  await hostSees(({ showPlayersWithQR }) => showPlayersWithQR === true);
 });

@@ -95,7 +95,14 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
       phone?.disconnect();
     }
     forgetPlayers();
-    change(game, { type: 'IDLE', showZarazZaczynamy: false, showPlayersWithQR: false });
+    // Po numerze pytania panel i kafelek poznają trwającą grę, a następni goście zaczynają nową.
+    change(game, {
+      type: 'IDLE',
+      activeQuestionIndex: -1,
+      showZarazZaczynamy: false,
+      showPlayersWithQR: false,
+    });
+    for (const extension of extensions) extension.ended?.();
     broadcastStateImmediate();
     engine.updateUsersCount();
     console.log('✅ Koniec gry – telefony rozłączone');

@@ -214,7 +214,8 @@ function questionRow(panel: Panel, { chooseQuestion }: Commands, index: number) 
   const { quiz, questionControlOpen, podiumOpen } = panel;
   const question = quiz.questions[index];
   if (!question) return nothing;
-  const startsHere = !questionControlOpen && !podiumOpen && !(canStart(panel) && isUntouched(panel));
+  const startsHere =
+    !questionControlOpen && !podiumOpen && !choiceWaits(panel) && !(canStart(panel) && isUntouched(panel));
   const next = startsHere && index === quiz.currentQuestionIndex + 1;
   return html`
     <li data-index=${index}>

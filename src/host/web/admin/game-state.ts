@@ -48,12 +48,9 @@ export function applyGameState(panel: Panel, state: GameState): void {
 export const codeOnTv = ({ currentGameState: state }: Panel): boolean =>
   !!state?.showLocalGameQR || !!(state?.tunnelUrl && state.showTunnelQR);
 
-/**
- * Pytania już padły, a zwycięzców jeszcze nie było. Lista pytań panelu nie wie o resecie gry, a po „KONIEC GRY” nie
- * ma komu zabrać punktów.
- */
-export function isMidGame(state: GameState | null): boolean {
-  const { activeQuestionIndex = -1, type = 'IDLE', playersCount } = state ?? {};
-  const isOver = ['PODIUM', 'THANKS'].includes(type) || (type === 'IDLE' && playersCount === 0);
-  return activeQuestionIndex >= 0 && !isOver;
-}
+const hasPoints = ({ activeQuestionIndex = -1, type = 'IDLE' }: GameState) =>
+  activeQuestionIndex >= 0 && !['PODIUM', 'THANKS'].includes(type);
+
+/** Pytania już padły, a zwycięzców jeszcze nie było, także w quizie, który czeka pod Party. */
+export const isMidGame = (state: GameState | null): boolean =>
+  [state, state?.pausedQuiz].some((quiz) => quiz && hasPoints(quiz));
