@@ -30,7 +30,7 @@ export function createTeamShares(teams: () => readonly TableTeam[]) {
     if (isNew && teams().filter(isFounder).length >= TEAMS_AN_ADDRESS) return NO_ROOM_FOR_TEAM;
     const refusal = join(isFounder);
     const own = teamOfToken(teams(), token);
-    if (isNew && own) founders.set(own.id, address);
+    if (own) founders.set(own.id, address);
     return refusal;
   };
 }

@@ -49,13 +49,15 @@ test('runda z 60 drużynami kosztuje tablet mało, a `null` nie cofa gry do pier
 test('drużyna wraca do swoich punktów w innej przeglądarce tego samego tabletu, a obca musi nazwać się inaczej', async () => {
   const server = await startTestServer();
   onTestFinished(() => server.close());
-  const host = (await server.host()).emit('dek_register', { role: 'admin' });
+  const host = (await server.host())
+    .emit('dek_register', { role: 'admin' })
+    .emit('dek_add_team', { name: 'Kowalscy' });
   const join = async (localAddress: string) =>
     (await server.guest(undefined, localAddress))
       .emit('dek_hello', { token: '' })
       .emit('dek_join', { name: 'Kowalscy', token: '' });
   const tab = await join('127.0.0.2');
-  await next(host, 'dek_state', ({ teams }) => teams.length === 1);
+  await next(host, 'dek_state', ({ teams }) => teams[0]?.tablets === 1);
   expect(await next(await join('127.0.0.2'), 'dek_error')).toMatch('zajęta');
   tab.disconnect();
   expect(await next(await join('127.0.0.3'), 'dek_error')).toMatch('zajęta');
