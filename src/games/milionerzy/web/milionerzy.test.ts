@@ -153,6 +153,8 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
   await press(panel, '🏁 Zakończ grę teraz');
   await reads(ala.game, '1. miejsce na 2');
   expect(await tv.locator('.place-1 h2').textContent()).toBe('<b>Ala</b>');
+  await press(panel, 'Nowa gra');
+  await reads(ala.game, 'wejdziesz, gdy ruszą zapisy');
 });
 
 test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', async () => {
@@ -184,6 +186,13 @@ test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', a
   await reads(hers.game, 'Wpisz imię i dołącz do gry');
   host.emit('ono_open');
   await reads(hers.game, 'Jesteś w grze! 🎉');
+
+  await press(panel, '▶ Start (bez kompletu)');
+  await reads(panel, 'Kto chrapie?');
+  const question = panel.owner().page().waitForEvent('dialog');
+  await press(panel, '💰 Milionerzy');
+  await press(panel, 'Zapisy — pokaż QR na TV');
+  expect((await question).message()).toMatch('Gra, która teraz trwa, się skończy');
 });
 
 test('prosta strona gracza pozwala wybrać jeszcze raz, gdy 50:50 zabrało wybór', async () => {

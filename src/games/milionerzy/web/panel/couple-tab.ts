@@ -22,6 +22,7 @@ import {
   errorLine,
   fold,
   hint,
+  isPlayed,
   joinCode,
   type Panel,
   removeButton,
@@ -59,7 +60,7 @@ export function coupleTab(panel: Panel): TemplateResult {
     asking(
       phase === 'final' ? 'Zacząć od nowa? Wynik zniknie z telewizora.' : 'Przerwać grę i otworzyć zapisy?',
       () => send('ono_open'),
-      playing || phase === 'final',
+      isPlayed(panel) || phase === 'final',
     ),
   );
   const tablets = ROLES.filter((role) => couple.players[role]).length;

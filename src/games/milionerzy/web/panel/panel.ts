@@ -1,9 +1,11 @@
 import { html, type TemplateResult } from 'lit';
 import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
+import { hasQuestion } from '../../common/couple.ts';
 import type { OnoPublicState } from '../../common/couple-view.ts';
 import type { JoinCode } from '../../common/join-code.ts';
 import type { MilmPublicState } from '../../common/multi-view.ts';
+import { isBeforeQuestions, isOver } from '../../common/solo.ts';
 import type { MilionerzyPublicState } from '../../common/solo-view.ts';
 
 export type Tab = 'mil' | 'ono';
@@ -30,6 +32,15 @@ export interface Panel {
 /** Gra na tabletach po zapisach: wtedy to ją prowadzą wspólne przyciski. */
 export const runningMulti = ({ multi }: Panel) =>
   multi?.active && multi.phase !== 'lobby' ? multi : undefined;
+
+/** Czy trwa któraś z trzech gier: otwarcie albo start innej ją kończy. */
+export function isPlayed(panel: Panel): boolean {
+  const { solo, couple } = panel;
+  const multi = runningMulti(panel);
+  const onSeat =
+    solo && (isBeforeQuestions(solo.phase) ? solo.phase === 'intro' && solo.contestant : !isOver(solo.phase));
+  return Boolean(onSeat || (multi && multi.phase !== 'final') || (couple && hasQuestion(couple.phase)));
+}
 
 /** Pyta, zanim coś skończy albo usunie; `needed` mówi, czy jest co tracić. */
 export const asking =

@@ -14,6 +14,7 @@ import {
   command,
   fold,
   hint,
+  isPlayed,
   joinCode,
   type Panel,
   removeButton,
@@ -89,34 +90,35 @@ export function ruleSelect({ solo, send }: Panel): TemplateResult {
     ${hint(WRONG_HINT[rule])}`;
 }
 
-export const newGameCommand = ({ send }: Panel): DeckCommand =>
+export const newGameCommand = (panel: Panel): DeckCommand =>
   command(
     'reset',
     'Nowa gra',
     true,
-    asking('Rozpocząć nową grę? Bieżąca rozgrywka zostanie zresetowana.', () => send('milionerzy_reset')),
+    asking('Rozpocząć nową grę? Bieżąca rozgrywka zostanie zresetowana.', () =>
+      panel.send(runningMulti(panel) ? 'milm_reset' : 'milionerzy_reset'),
+    ),
   );
 
-export function lobbyCommand({ solo, multi, send }: Panel): DeckCommand {
+export function lobbyCommand(panel: Panel): DeckCommand {
+  const { solo, multi, send } = panel;
   const ended = multi?.phase === 'final';
   const label = multi?.phase === 'lobby' ? '📲 Zapisy otwarte — QR na TV' : '📲 Zapisy — pokaż QR na TV';
-  const seated = solo && solo.phase !== 'idle' ? solo : undefined;
-  const isPlayed = seated !== undefined && seated.phase !== 'intro' && !isOver(seated.phase);
-  const question = isPlayed
+  const question = isPlayed(panel)
     ? 'Otworzyć zapisy? Gra, która teraz trwa, się skończy.'
     : ended
       ? 'Zacząć od nowa? Wyniki znikną z telewizora, a gracze dołączą jeszcze raz.'
       : 'Otworzyć zapisy od nowa? Gracze będą musieli dołączyć jeszcze raz.';
   function open() {
     // Inaczej złoto prowadziłoby dalej grę na fotelu, a ci, którzy się zapisali, czekaliby bez końca.
-    if (seated) send('milionerzy_reset');
+    if (solo && solo.phase !== 'idle') send('milionerzy_reset');
     send('milm_open');
   }
   return command(
     'open',
     ended ? '↺ Od nowa — zapisy' : label,
     true,
-    asking(question, open, isPlayed || Boolean(multi?.players.length)),
+    asking(question, open, isPlayed(panel) || Boolean(multi?.players.length)),
   );
 }
 
@@ -140,7 +142,13 @@ export function startCommand(panel: Panel): DeckCommand {
     'start',
     only ? `▶ Start — gra ${only.name} (tablet)` : '▶ Start gry',
     ready,
-    asking('Nikt jeszcze nie dołączył. Zamknąć zapisy i grać bez tabletów?', start, closesEmptyLobby),
+    asking(
+      closesEmptyLobby
+        ? 'Nikt jeszcze nie dołączył. Zamknąć zapisy i grać bez tabletów?'
+        : 'Zacząć? Gra ON / ONA, która teraz trwa, się skończy.',
+      start,
+      closesEmptyLobby || isPlayed(panel),
+    ),
   );
 }
 
