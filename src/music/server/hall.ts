@@ -67,6 +67,9 @@ export function createHall({ io }: Core): Hall {
       onHost('admin_stop_music', silenceAll);
       onHost('admin_play_intro_music', endDance);
       onHost('admin_repeat_music', endDance);
+      onHost('play_sound', (name) => void (name === 'intro' && endDance()));
+      onHost('show_final', endDance);
+      onHost('party_show_final', endDance);
       onHost('audio_monitor_play_last', () => audioMonitorLast?.());
     },
   };

@@ -114,8 +114,14 @@ test('muzykę do tańca wyłącza dopiero utwór do zgadywania albo muzyka powit
     await ended;
   };
   await endsDance(() => host.emit('bitwa_wokalna_play', 'A'));
-  await tapFirst('kolvator', pad.socket);
-  await endsDance(() => host.emit('admin_play_intro_music'));
+  for (const ask of [
+    () => host.emit('admin_play_intro_music'),
+    () => host.emit('play_sound', 'intro'),
+    () => host.emit('party_show_final'),
+  ]) {
+    await tapFirst('kolvator', pad.socket);
+    await endsDance(ask);
+  }
 });
 
 test.each([
