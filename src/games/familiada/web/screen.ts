@@ -99,7 +99,10 @@ function updateBoard(update: FamiliadaBoardUpdate) {
   if (update.type === 'SHOW_FINAL') {
     showBoard(board.round);
     show({ final: update.scores });
-    if (!sounds.isPlaying('outro')) sounds.start('outro');
+    if (!sounds.isPlaying('outro')) {
+      stopThemes();
+      sounds.start('outro');
+    }
     return;
   }
   applyTeamNames(update);
