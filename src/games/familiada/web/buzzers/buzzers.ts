@@ -152,8 +152,9 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
     setButtonsEnabled(enabled, serial) {
       buttonsEnabled = enabled;
       round = serial;
-      if (!enabled) return redraw();
+      // Party odpowiada tabletowi Familiady samym stanem, bez błysku.
       clearTimeout(silence);
+      if (!enabled) return redraw();
       // Zginęło razem z połączeniem, a pytanie wciąż na nie czeka: ta drużyna była pierwsza.
       const missed = unheard?.lost && unheard.about === serial ? unheard : undefined;
       unheard = undefined;
