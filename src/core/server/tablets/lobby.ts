@@ -78,25 +78,25 @@ export function createLobby<Player extends LobbyPlayer>(
     remove(id);
   }
 
+  const playersFrom = (address: string | undefined) =>
+    players().filter(({ id }) => address && addresses.get(id) === address);
+
   /** Gracz, który zamknął kartę i zeskanował kod w innej przeglądarce tego samego telefonu. */
-  const playerBack = (name: string, address: string) =>
-    players().find(
-      (player) =>
-        address !== '' &&
-        address === addresses.get(player.id) &&
-        !seats.isOnline(player.id) &&
-        isSameName(player.name, name),
-    );
+  function playerBack(name: string, address: string) {
+    const [player, ...others] = playersFrom(address);
+    // Za drugim routerem ten sam adres ma cała sala, więc druga Ala siadłaby na miejscu pierwszej.
+    if (!player || others.length > 0 || seats.isOnline(player.id)) return undefined;
+    return isSameName(player.name, name) ? player : undefined;
+  }
 
   /** Skrypt z jednego telefonu zająłby wszystkie miejsca, więc komplet oddaje jedno temu, kto przychodzi skądinąd. */
   function makeRoomFor(name: string, address: string) {
     if (!address || players().length < MAX_PLAYERS) return;
-    const seatsFrom = (from = '') => players().filter(({ id }) => from && addresses.get(id) === from);
     const [crowd = []] = players()
-      .map(({ id }) => seatsFrom(addresses.get(id)))
+      .map(({ id }) => playersFrom(addresses.get(id)))
       .sort((a, b) => b.length - a.length);
     const last = crowd.at(-1);
-    if (!last || crowd.length <= seatsFrom(address).length + 1) return;
+    if (!last || crowd.length <= playersFrom(address).length + 1) return;
     // Komu odmówi się i tak, bo imię jest zajęte, ten nikogo nie wyrzuca.
     const others = players().filter((player) => player !== last);
     if (!joinRefusal(name, info().open, others)) kick(last.id);

@@ -26,9 +26,10 @@ export function createTeamShares(teams: () => readonly TableTeam[]) {
   ) => {
     const address = ownAddress(socket.handshake.address);
     const isNew = !teamOfToken(teams(), token) && !teamNamed(teams(), cleanText(name, LONGEST_TEAM_NAME));
-    const isFounder = ({ id }: TableTeam) => address !== '' && founders.get(id) === address;
-    if (isNew && teams().filter(isFounder).length >= TEAMS_AN_ADDRESS) return NO_ROOM_FOR_TEAM;
-    const refusal = join(isFounder);
+    const founded = teams().filter(({ id }) => address !== '' && founders.get(id) === address);
+    if (isNew && founded.length >= TEAMS_AN_ADDRESS) return NO_ROOM_FOR_TEAM;
+    // Za drugim routerem ten sam adres ma wiele stolików, więc nie mówi on, że to ten sam tablet.
+    const refusal = join((team) => founded.length === 1 && founded[0] === team);
     const own = teamOfToken(teams(), token);
     if (own) founders.set(own.id, address);
     return refusal;

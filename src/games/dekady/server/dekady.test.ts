@@ -52,17 +52,24 @@ test('drużyna wraca do swoich punktów w innej przeglądarce tego samego tablet
   const host = (await server.host())
     .emit('dek_register', { role: 'admin' })
     .emit('dek_add_team', { name: 'Kowalscy' });
-  const join = async (localAddress: string) =>
+  const join = async (localAddress: string, name = 'Kowalscy') =>
     (await server.guest(undefined, localAddress))
       .emit('dek_hello', { token: '' })
-      .emit('dek_join', { name: 'Kowalscy', token: '' });
+      .emit('dek_join', { name, token: '' });
   const tab = await join('127.0.0.2');
   await next(host, 'dek_state', ({ teams }) => teams[0]?.tablets === 1);
   expect(await next(await join('127.0.0.2'), 'dek_error')).toMatch('zajęta');
   tab.disconnect();
   expect(await next(await join('127.0.0.3'), 'dek_error')).toMatch('zajęta');
-  const back = await next(await join('127.0.0.2'), 'dek_me', ({ me }) => Boolean(me));
-  expect(back.me).toMatchObject({ name: 'Kowalscy' });
+  const back = await join('127.0.0.2');
+  expect((await next(back, 'dek_me', ({ me }) => Boolean(me))).me).toMatchObject({ name: 'Kowalscy' });
+
+  // Za drugim routerem ten sam adres mają i inne stoliki.
+  await join('127.0.0.2', 'Nowakowie');
+  await next(host, 'dek_state', ({ teams }) => teams.length === 2);
+  back.disconnect();
+  for (const address of ['127.0.0.3', '127.0.0.2'])
+    expect(await next(await join(address), 'dek_error')).toMatch('zajęta');
 });
 
 test('zły kafelek w środku pytania nie zabiera drużynom czasu', async () => {

@@ -165,8 +165,8 @@ test('zapisy: odmowy, drugi zapis z tego samego tabletu i powrót z żetonem', a
 
 test('kto w trakcie gry zamknął kartę, wraca w innej przeglądarce tego samego telefonu', async () => {
   host.emit('milm_open');
-  const join = async (localAddress: string) =>
-    (await server.guest(undefined, localAddress)).emit('milm_join', { name: 'Ala' });
+  const join = async (localAddress: string, name = 'Ala') =>
+    (await server.guest(undefined, localAddress)).emit('milm_join', { name });
   const tab = await join('127.0.0.2');
   const { id } = await next(tab, 'milm_you');
   await next(host.emit('milm_start'), 'milm_state', ({ phase }) => phase !== 'lobby');
@@ -174,6 +174,15 @@ test('kto w trakcie gry zamknął kartę, wraca w innej przeglądarce tego sameg
   await next(host, 'milm_state', ({ players }) => players.every(({ online }) => !online));
   expect(await next(await join('127.0.0.3'), 'milm_error')).toMatch('Zapisy są zamknięte');
   expect(await next(await join('127.0.0.2'), 'milm_you')).toMatchObject({ id });
+
+  // Za drugim routerem cała sala ma jeden adres, a druga Ala nie siada na miejscu pierwszej.
+  host.emit('milm_open');
+  const first = await join('127.0.0.4');
+  await next(first, 'milm_you');
+  await next(await join('127.0.0.4', 'Ola'), 'milm_you');
+  first.disconnect();
+  await next(host, 'milm_state', ({ players }) => players.some(({ online }) => !online));
+  expect(await next(await join('127.0.0.4'), 'milm_error')).toMatch('zajęte');
 });
 
 test('gra na tabletach trzyma swoją dwunastkę i nie wysyła telefonom pełnego stanu', async () => {
