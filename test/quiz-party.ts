@@ -86,7 +86,7 @@ async function phone(server: TestServer, nick: string): Promise<Phone> {
     socket.on('player_score_update', ({ score }) => {
       shown = score;
     });
-    socket.emit('player_device', `telefon-${nick}`);
+    socket.emit('player_device', `telefon-${nick.toLowerCase()}`);
     socket.emit('register_player', nick);
     await next(socket, 'player_score_update');
     return socket;

@@ -29,7 +29,8 @@ export function createTeamShares(teams: () => readonly TableTeam[]) {
     const founded = teams().filter(({ id }) => address !== '' && founders.get(id) === address);
     if (isNew && founded.length >= TEAMS_AN_ADDRESS) return NO_ROOM_FOR_TEAM;
     // Za drugim routerem ten sam adres ma wiele stolików, więc nie mówi on, że to ten sam tablet.
-    const refusal = join((team) => founded.length === 1 && founded[0] === team);
+    const [known, ...others] = founded.filter(({ tokens }) => !tokens.includes(token));
+    const refusal = join((team) => team === known && others.length === 0);
     const own = teamOfToken(teams(), token);
     if (own) founders.set(own.id, address);
     return refusal;

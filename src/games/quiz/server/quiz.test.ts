@@ -45,11 +45,14 @@ test('miejsce nieobecnej Kasi czeka na jej telefon, choćby w innej przeglądarc
     socket.emit('player_device', tag).emit('register_player', nick);
     return socket;
   }
+  async function leaves(socket: TestSocket) {
+    const left = next(host, 'users_count', (count) => count === 0);
+    socket.disconnect();
+    await left;
+  }
   const first = await sits('127.0.0.2', 'pierwsza', 'Kasia');
   await next(first, 'player_score_update');
-  const left = next(host, 'users_count', (count) => count === 0);
-  first.disconnect();
-  await left;
+  await leaves(first);
   expect(await next(await sits('127.0.0.3', 'druga', 'kasia'), 'nick_taken')).toEqual({
     nick: 'Kasia',
     away: true,
@@ -58,11 +61,15 @@ test('miejsce nieobecnej Kasi czeka na jej telefon, choćby w innej przeglądarc
   await next(again, 'player_score_update');
 
   // Rozładował się, więc gra dalej z pożyczonego.
-  const leftAgain = next(host, 'users_count', (count) => count === 0);
-  again.disconnect();
-  await leftAgain;
+  await leaves(again);
   await next(await sits('127.0.0.4', 'pożyczony', 'Kasia'), 'nick_taken', ({ away }) => away === true);
-  await next(await sits('127.0.0.4', 'pożyczony', 'Kasia'), 'player_score_update');
+  const borrowed = await sits('127.0.0.4', 'pożyczony', 'Kasia');
+  await next(borrowed, 'player_score_update');
+
+  // W tunelu wszyscy mają jeden adres, a telefon bez pamięci co odświeżenie inne oznaczenie.
+  await leaves(borrowed);
+  await next(await sits('127.0.0.1', 'z tunelu', 'Kasia'), 'nick_taken', ({ away }) => away === true);
+  await next(await sits('127.0.0.1', 'z tunelu, odświeżony', 'Kasia'), 'player_score_update');
 });
 
 test('ten sam plik zagrany drugi raz zaczyna się od zera i znów przyjmuje odpowiedzi', async () => {

@@ -17,9 +17,9 @@ interface GuestPhone {
   address: string;
 }
 
-/** Druga przeglądarka tego samego telefonu ma inne oznaczenie, ale ten sam adres. */
+/** Druga przeglądarka tego samego telefonu ma inne oznaczenie, ale ten sam adres. Tunel daje pusty wszystkim. */
 const isSamePhone = (one: GuestPhone, other: GuestPhone) =>
-  one.tag === other.tag || !one.address || !other.address || one.address === other.address;
+  one.tag === other.tag || (one.address !== '' && one.address === other.address);
 
 /** Miejsca graczy: telefon, który zgasł albo stracił sieć, siada z powrotem na swoim. */
 export function createSeats(engine: Engine): EventFamily {
@@ -75,7 +75,9 @@ export function createSeats(engine: Engine): EventFamily {
     if (!player) return undefined;
     const before = warned.get(player);
     warned.set(player, phone);
-    return before && before !== phone && isSamePhone(before, phone) ? undefined : player;
+    // Telefon, który nic nie pamięta, ma po odświeżeniu nowe oznaczenie, a w tunelu nie ma i adresu.
+    const isAgain = before?.tag === phone.tag || before?.address === phone.address;
+    return before !== phone && isAgain ? undefined : player;
   }
 
   function takeSeat(socketId: string, nick: string): QuizPlayer {

@@ -5,6 +5,9 @@ export const TEAM = 'venTorix_team';
 /** Wspólne dla wszystkich stron gościa. */
 export const GUEST_NAME = 'tramvela_guest_name';
 
+/** Nick, którego serwer nie przyjął. Drugi raz może go wysłać tylko gość, więc `/gra` sama go nie zgłasza. */
+export const REFUSED_NICK = 'tramvela_refused_nick';
+
 const DEVICE = 'tramvela_device';
 
 /** Po tym serwer poznaje, że ten sam telefon wrócił po swój nick, a nie że ktoś go zajął. */

@@ -8,7 +8,7 @@ import { answerMarks, type GivenAnswer } from './answer-marks.ts';
 import { createFinale } from './finale.ts';
 import { follow, followScore, runningClock, teamsAreGone } from './follow.ts';
 import { createHeldAnswer } from './held-answer.ts';
-import { deviceTag, GUEST_NAME, NICK, refusal, TEAM } from './memory.ts';
+import { deviceTag, GUEST_NAME, NICK, REFUSED_NICK, refusal, TEAM } from './memory.ts';
 import { type Phone, type PlayoffVote, type QuizState, questionKey, startingState } from './phone.ts';
 import { clearName, offerName } from './views/login.ts';
 import { createWatch } from './watch.ts';
@@ -99,6 +99,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
       me.playerTeam = storedTeam();
       memory.write(NICK, nick);
       memory.write(GUEST_NAME, nick);
+      memory.remove(REFUSED_NICK);
       // Na wolnym łączu gość bywa szybszy od pierwszego połączenia, które samo zgłosi zapamiętane imię.
       if (connection.connected) register(nick);
       // W ramce o pełny ekran dba strona, która ją trzyma.
@@ -212,6 +213,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   connection.on('update_state', onState);
   connection.on('nick_taken', ({ nick, away }) => {
     memory.remove(NICK);
+    memory.write(REFUSED_NICK, nick);
     const ifYours = away ? ' Jeśli to Ty, wyślij go jeszcze raz.' : '';
     refusal.keep(nick, `Nick „${nick}” gra już na innym telefonie — dodaj inicjał.${ifYours}`);
     location.reload();

@@ -159,6 +159,21 @@ test('nick z innego telefonu trzeba uzupełnić, a Lola może wpisać swoje imi�
   await page.getByText('Lola W.').waitFor();
 });
 
+test('na miejsce nieobecnej Loli siada tylko gość, który sam wyśle jej nick drugi raz', async () => {
+  const lola = await guest('Lola');
+  const left = next(host, 'users_count', (count) => count === 0);
+  await lola.context().close();
+  await left;
+  const page = await openPhone();
+  await page.getByPlaceholder('Twoje imię...').fill('Lola');
+  await page.getByRole('button', { name: 'DOŁĄCZ DO GRY' }).click();
+  await page.getByText('Jeśli to Ty, wyślij go jeszcze raz.').waitFor();
+  await page.goto(`${server.guestUrl}/gra`);
+  const game = page.frameLocator('iframe');
+  await game.getByRole('button', { name: 'DOŁĄCZ DO GRY' }).click();
+  await game.getByText('Czekaj na rozpoczęcie zabawy!').waitFor();
+});
+
 test('rok da się wpisać cyfra po cyfrze, a liczba spoza zakresu wraca do niego', async () => {
   const page = await guest('Zenon');
   host.emit('admin_start_question', 1);
