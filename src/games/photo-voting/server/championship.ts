@@ -189,8 +189,8 @@ export function createChampionship(
       const chosen = matchOf(tournament)?.[side === 'A' ? 'photoA' : 'photoB'];
       const isNow = tournament.phase === 'voting' && (photo === undefined || photo === chosen?.id);
       // Telefon zaznaczył już zdjęcie, a głos utknął w Wi‑Fi aż do końca meczu.
-      if (!isNow && photo !== undefined && !hasVoted(id))
-        socket.emit('answer_heard', { about: String(photo), counted: false });
+      if (!isNow && photo !== undefined)
+        socket.emit('answer_heard', { about: String(photo), counted: hasVoted(id) });
       if (isNow && side !== undefined && !hasVoted(id)) vote(id, side === 'A' ? 'A' : 'B');
     });
 

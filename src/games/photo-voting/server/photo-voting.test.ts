@@ -24,6 +24,9 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
   await caughtUp(ala.socket.emit('hnc_vote', { side: 'A' }).emit('hnc_vote', { side: 'A' }));
   bob.socket.emit('hnc_vote', { side: 'B' });
   await next(host, 'hnc_state', inPhase('tiebreak'));
+  const repeated = next(ala.socket, 'answer_heard');
+  ala.socket.emit('hnc_vote', { side: 'A', photo: 'z końca głosowania' });
+  expect((await repeated).counted).toBe(true);
   const { winner } = await next(host.emit('hnc_advance').emit('hnc_coin_flip'), 'hnc_coin_result');
   timers.fire(COIN_MS);
   const { bracket } = await next(host.emit('hnc_advance'), 'hnc_state', inPhase('ready'));

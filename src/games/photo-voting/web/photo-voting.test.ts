@@ -60,6 +60,13 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   await gold('Następne pytanie');
 
   await gold('START GŁOSOWANIA');
+  router.off();
+  await guest.getByText('Brak połączenia').waitFor();
+  await guest.getByRole('button', { name: 'kot' }).click();
+  await caughtUp(host.emit('hnc_force_end'));
+  router.on();
+  await guest.getByText('nie dotarła na czas').waitFor();
+  host.emit('hnc_start_match');
   // Playwright sam odmawia na pytanie, więc głosowanie bez głosów trwa dalej.
   await gold('Zakończ głosowanie');
   await guest.getByRole('button', { name: 'kot' }).click();

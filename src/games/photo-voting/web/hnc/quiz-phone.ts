@@ -8,10 +8,10 @@ import { championNotice, duelButtons, hncMatchKey, matchHeading, notice } from '
 export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
   let vote: { match: string; side: HncSide } | undefined;
-  const sending = createPendingTap<HncSide>(connection, (side) => {
-    const match = me.currentGameState.hncState?.match;
-    connection.send('hnc_vote', { side, photo: match?.[`photo${side}`]?.id });
-  });
+  const photoOn = (side: HncSide) => me.currentGameState.hncState?.match?.[`photo${side}`]?.id;
+  const sending = createPendingTap<HncSide>(connection, (side) =>
+    connection.send('hnc_vote', { side, photo: photoOn(side) }),
+  );
 
   connection.onConnect(() => {
     vote = undefined;
@@ -26,6 +26,10 @@ export function open(me: Phone): PhoneView['draw'] {
     me.redraw();
   });
 
+  connection.on('answer_heard', ({ about }) => {
+    if (sending.value && about === String(photoOn(sending.value))) sending.drop();
+  });
+
   function updateHncVoteScreen(state: HncState) {
     if (state.phase === 'champion') return championNotice(state);
     if (state.phase === 'round_complete')
@@ -35,7 +39,8 @@ export function open(me: Phone): PhoneView['draw'] {
       vote = undefined;
       return notice('⏳', 'Oczekiwanie…');
     }
-    if (connection.connected && me.known) sending.follow(hncMatchKey(state), state.phase === 'voting');
+    // Także po głosowaniu, bo serwer odpowie, czy głos z przerwy Wi‑Fi zdążył.
+    if (connection.connected && me.known) sending.follow(hncMatchKey(state), true);
     const chosen = sending.value ?? (vote?.match === hncMatchKey(state) ? vote.side : undefined);
     function hncVoteQuiz(side: HncSide) {
       if (chosen) return;
