@@ -176,6 +176,8 @@ test('kogo nie było przy rozdaniu liter, dostaje swoją po powrocie', async () 
   const { letterGame } = await hostSees((state) => Boolean(state.letterGame?.playerLetters[id]));
   ala.answer({ text: `${letterGame?.playerLetters[id]}ala` });
   expect(await ala.score()).toBe(100);
+  const { socket } = await phone('Celina');
+  await hostSees((state) => Boolean(state.letterGame?.playerLetters[socket.id ?? '']));
 });
 
 test('odpowiedź i głos, które minęły się z „Następne”, nie liczą się następnemu, a telefon się o tym dowiaduje', async () => {

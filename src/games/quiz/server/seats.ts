@@ -98,6 +98,7 @@ export function createSeats(engine: Engine): EventFamily {
     }
     players.set(socketId, player);
     if (movedFrom !== null) bringAlong(movedFrom, socketId);
+    giveLetters(movedFrom, socketId);
     for (const extension of extensions) extension.playerJoined?.(player, movedFrom);
     return player;
   }
@@ -108,15 +109,23 @@ export function createSeats(engine: Engine): EventFamily {
 
   /** Wszystko, co runda trzyma pod numerem połączenia, idzie za graczem. */
   function bringAlong(from: string, to: string) {
-    const { speedrunQueue, playoff, letterGame } = game.state;
+    const { speedrunQueue, playoff } = game.state;
     for (const entry of [...speedrunQueue, ...(playoff?.submitters ?? [])]) {
       if (entry.socketId === from) entry.socketId = to;
     }
+  }
+
+  /**
+   * Kogo nie było przy rozdaniu, czekałby na swoją literę do końca pytania. Telefon bez punktów, który zgasł na
+   * dłużej, wraca już jako nowy gracz.
+   */
+  function giveLetters(from: string | null, to: string) {
+    const { letterGame } = game.state;
     if (!letterGame?.gameStarted) return;
     const { letterCount, playerLetters } = letterGame;
-    // Kogo nie było przy rozdaniu, czekałby na swoją literę do końca pytania.
-    playerLetters[to] = playerLetters[from] ?? dealLetters([to], letterCount, Math.random)[to] ?? [];
-    delete playerLetters[from];
+    const own = playerLetters[from ?? to];
+    delete playerLetters[from ?? to];
+    playerLetters[to] = own ?? dealLetters([to], letterCount, Math.random)[to] ?? [];
     // Sam gracz dostaje stan zaraz potem; po restarcie routera wraca tak cała sala naraz.
     broadcastState();
   }
