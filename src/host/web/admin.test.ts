@@ -209,6 +209,9 @@ test('bitwa drużyn: bez obu nazw nic nie wychodzi, a potem podium ma dwa miejsc
   await press(page, '🏆 Podium');
   await gold(page).filter({ hasText: '🥈 2. Miejsce' }).waitFor();
   expect(await page.getByRole('button', { name: '3. Miejsce' }).count()).toBe(0);
+  // Następny quiz zdejmuje podium z panelu, choć nikt nie pokazał podziękowań.
+  await load(page, 'piątek');
+  await poll(() => gold(page).allInnerTexts()).toEqual([expect.stringContaining('Rozpocznij rozgrywkę')]);
 });
 
 test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie zakrywa go na telewizorze', async () => {

@@ -38,8 +38,8 @@ export function applyGameState(panel: Panel, state: GameState): void {
   } else if (state.type === 'PODIUM' || state.type === 'IDLE') {
     panel.questionControlOpen = false;
     if (state.type === 'PODIUM') panel.podiumOpen = true;
-  } else if (state.type === 'THANKS') {
-    // Także na drugim panelu, z którego nikt ich nie włączył.
+  } else if (state.type === 'THANKS' || state.type === 'INTRO' || state.type === 'LOGIN') {
+    // Podziękowania, następny quiz albo reset; także z drugiego panelu.
     panel.podiumOpen = false;
   }
 }
