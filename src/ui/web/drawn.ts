@@ -2,6 +2,8 @@
 
 const MARK = 'data-drawn';
 
-export const markDrawn = (): void => document.documentElement.setAttribute(MARK, '');
+/** Napisy czekają na swój krój, żeby nie zmieniały się sali na oczach. */
+export const markDrawn = (): void =>
+  void document.fonts.ready.then(() => document.documentElement.setAttribute(MARK, ''));
 
 export const isDrawn = (page: Document): boolean => page.documentElement.hasAttribute(MARK);

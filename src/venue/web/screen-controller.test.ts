@@ -130,6 +130,22 @@ test('serwer uruchamia się pod telewizorem, a sala widzi tylko lampki', async (
   }
 });
 
+test('sala widzi nowy widok od razu z jego krojem pisma', async () => {
+  const tv = await openTv();
+  await tv.evaluate(() => {
+    // Na zajętym komputerze cierpliwość telewizora skończyłaby się przed krojem.
+    performance.now = () => 0;
+  });
+  await tv.route('**/*.woff2', (route) => setTimeout(() => route.continue(), 500));
+  (await server.host()).emit('screen_switch', { mode: 'quiz' });
+  const fonts = await tv.waitForFunction(
+    () => document.querySelector<HTMLIFrameElement>('#iframe-quiz.ready')?.contentDocument?.fonts.status,
+    undefined,
+    { polling: 5 },
+  );
+  expect(await fonts.jsonValue()).toBe('loaded');
+});
+
 test('strona, która nie doszła, utknęła albo jest błędem serwera, wczytuje się sama', async () => {
   // Adres spoza tego komputera: bez HTTPS nie ma tam blokady ekranu ani pamięci stron.
   const tv = await visit(browser, 'tv', `${server.guestUrl}/favicon.svg`, SMALL);

@@ -46,8 +46,8 @@ export function createShows(switchTv: (mode: ScreenMode) => void) {
       return reply;
     }
     function takeTv() {
-      stop(show.replaces);
       switchTv(show.mode);
+      stop(show.replaces);
     }
     async function toggle() {
       if ((await command('toggle', show.toggleBody ?? {}, 'Toggle failed')).active) takeTv();

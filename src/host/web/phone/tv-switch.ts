@@ -48,8 +48,9 @@ export function createTvSwitch(
   function switchTo(mode: ScreenMode, gameMode?: ScreenTile['gameMode']) {
     camera.stopCameraStream();
     if (gameMode) connection.send('set_game_mode', gameMode);
-    shows.stop();
     connection.send('screen_switch', { mode, keep: true });
+    // Zatrzymany wcześniej skoczyłby na ostatnie zdjęcie na oczach sali.
+    shows.stop();
     marked(mode);
   }
 
