@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { next, startTestServer } from '../../../../test/server.ts';
+import { next, startTestServer, type TestSocket } from '../../../../test/server.ts';
 
 test('runda z 60 drużynami kosztuje tablet mało, a `null` nie cofa gry do pierwszego utworu', async () => {
   const server = await startTestServer();
@@ -47,26 +47,34 @@ test('runda z 60 drużynami kosztuje tablet mało, a `null` nie cofa gry do pier
 });
 
 test('drużyna wraca do swoich punktów w innej przeglądarce tego samego tabletu, a obca musi nazwać się inaczej', async () => {
-  const server = await startTestServer();
+  let server = await startTestServer();
   onTestFinished(() => server.close());
-  const host = (await server.host())
-    .emit('dek_register', { role: 'admin' })
-    .emit('dek_add_team', { name: 'Kowalscy' });
-  const join = async (localAddress: string, name = 'Kowalscy') =>
-    (await server.guest(undefined, localAddress))
-      .emit('dek_hello', { token: '' })
-      .emit('dek_join', { name, token: '' });
+  const wake = async (localAddress: string, token = '') =>
+    (await server.guest(undefined, localAddress)).emit('dek_hello', { token });
+  const join = async (localAddress: string, { name = 'Kowalscy', token = '' } = {}) =>
+    (await wake(localAddress, token)).emit('dek_join', { name, token });
+  const seated = (tablet: TestSocket, name = 'Kowalscy') =>
+    next(tablet, 'dek_me', ({ me }) => me?.name === name);
+
+  (await server.host()).emit('dek_register', { role: 'admin' }).emit('dek_add_team', { name: 'Kowalscy' });
   const tab = await join('127.0.0.2');
-  await next(host, 'dek_state', ({ teams }) => teams[0]?.tablets === 1);
+  await seated(tab);
   expect(await next(await join('127.0.0.2'), 'dek_error')).toMatch('zajęta');
   tab.disconnect();
   expect(await next(await join('127.0.0.3'), 'dek_error')).toMatch('zajęta');
+  await seated(await join('127.0.0.2', { token: 'nowa karta' }));
+
+  await server.close({ keepData: true });
+  server = await startTestServer({ dataDir: server.dataDir });
+  const woken = await wake('127.0.0.2', 'nowa karta');
+  await seated(woken);
+  woken.disconnect();
+  expect(await next(await join('127.0.0.3'), 'dek_error')).toMatch('zajęta');
   const back = await join('127.0.0.2');
-  expect((await next(back, 'dek_me', ({ me }) => Boolean(me))).me).toMatchObject({ name: 'Kowalscy' });
+  await seated(back);
 
   // Za drugim routerem ten sam adres mają i inne stoliki.
-  await join('127.0.0.2', 'Nowakowie');
-  await next(host, 'dek_state', ({ teams }) => teams.length === 2);
+  await seated(await join('127.0.0.2', { name: 'Nowakowie' }), 'Nowakowie');
   back.disconnect();
   for (const address of ['127.0.0.3', '127.0.0.2'])
     expect(await next(await join(address), 'dek_error')).toMatch('zajęta');

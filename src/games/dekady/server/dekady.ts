@@ -37,7 +37,7 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
   const file = openSavedGame(frame, 'dekady-stan.json', SAVE_AFTER_MS);
   const game = freshState();
   if (file.saved) restore(game, file.saved, file.saved.gameId ? studio.loadGames() : []);
-  const joinFairly = createTeamShares(() => game.teams);
+  const { greeted, joinFairly } = createTeamShares(() => game.teams);
 
   const sharedState = () => publicState(game, Date.now());
   const { broadcast, answer, changedBy } = createTableNews({
@@ -103,15 +103,17 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
   const tabletEvents: EventFamily = ({ on, onLeave, socket }) => {
     on('dek_hello', ({ token }) => {
       socket.join('dekady_tablets');
-      socket.emit('dek_token', { token: tablets.greet(socket, token) });
+      const own = tablets.greet(socket, token);
+      greeted(socket, own);
+      socket.emit('dek_token', { token: own });
       answer(socket);
     });
     on('dek_join', ({ name }) => {
       const token = tablets.tokenOf(socket);
       if (!token) return;
-      const refusal = joinFairly(socket, token, name, (isFounder) =>
+      const refusal = joinFairly(socket, token, name, (isHere) =>
         // Drużyna zamknęła kartę i zeskanowała kod w innej przeglądarce.
-        joinTeam(game, token, name, (team) => isFounder(team) && !team.tokens.some(tablets.isOnline)),
+        joinTeam(game, token, name, (team) => isHere(team) && !team.tokens.some(tablets.isOnline)),
       );
       if (refusal) socket.emit('dek_error', refusal);
       else changedBy(socket);
