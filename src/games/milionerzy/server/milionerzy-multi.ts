@@ -1,4 +1,5 @@
 import type { Untrusted } from '../../../core/common/events.ts';
+import { readRecord } from '../../../core/common/read.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { createLobby } from '../../../core/server/tablets/lobby.ts';
@@ -150,7 +151,10 @@ export function createMultiGame(
       game.answerSeconds = seconds;
       broadcast();
     });
-    command('milm_open', open);
+    command('milm_open', (panel) => {
+      // Drugie stuknięcie na wolnym łączu wyrzuciłoby tych, którzy już się zapisali.
+      if (readRecord(panel)?.closed !== true || game.phase !== 'lobby') return open();
+    });
     command('milm_start', () => {
       const refusal = game.phase === 'lobby' && start();
       if (refusal) connection.socket.emit('milm_error', refusal);

@@ -1,6 +1,7 @@
 import '../common/events.ts';
 import type { Untrusted } from '../../../core/common/events.ts';
 import { countedQuestions } from '../../../core/common/polish.ts';
+import { readRecord } from '../../../core/common/read.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
@@ -111,7 +112,9 @@ export function createPostawNaMilion(frame: Frame): Room {
     command('pnm_files', () => void sendFiles(socket));
     command('pnm_load', ({ file }) => load(socket, file));
     command('pnm_settings', ({ seconds, categories }) => engine.configure(seconds, categories));
-    command('pnm_open', () => {
+    command('pnm_open', (panel) => {
+      // Drugie stuknięcie na wolnym łączu wyrzuciłoby tych, którzy już się zapisali.
+      if (readRecord(panel)?.closed === true && engine.game.phase === 'lobby') return;
       engine.restart('lobby');
       sets.ensureSet();
       lobby.restart();

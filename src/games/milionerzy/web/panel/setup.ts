@@ -112,7 +112,7 @@ export function lobbyCommand(panel: Panel): DeckCommand {
   function open() {
     // Inaczej złoto prowadziłoby dalej grę na fotelu, a ci, którzy się zapisali, czekaliby bez końca.
     if (solo && solo.phase !== 'idle') send('milionerzy_reset');
-    send('milm_open');
+    send('milm_open', { closed: multi?.phase !== 'lobby' });
   }
   return command(
     'open',

@@ -9,7 +9,7 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
   const { phase, round, rounds, players } = state;
   switch (phase) {
     case 'idle':
-      return { label: '📲 Zapisy — pokaż kody QR na TV', press: () => send('pnm_open') };
+      return { label: '📲 Zapisy — pokaż kody QR na TV', press: () => send('pnm_open', { closed: true }) };
     case 'lobby':
       return {
         label: `▶ Start gry (${countedPlayers(players.length)})`,
@@ -38,7 +38,9 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
     case 'final':
       return {
         label: '🔁 Nowa gra — zapisy',
-        press: askFirst('Zacząć nową grę? Wyniki znikną z telewizora.', () => send('pnm_open')),
+        press: askFirst('Zacząć nową grę? Wyniki znikną z telewizora.', () =>
+          send('pnm_open', { closed: true }),
+        ),
       };
   }
 }
