@@ -158,9 +158,13 @@ export const secondsSinceStart = ({ questionStartTime }: QuizGameState, now: num
 
 const ON_SCREEN = new Set<SceneType>(['GAME', 'GAME_STATS', 'LEADERBOARD', 'PODIUM', 'THANKS']);
 
+/** Telefony, które poszły za telewizorem do zdjęć albo innej gry, wrócą tu razem z nim. */
+const hasGuests = ({ players, pendingDisconnects, disconnectedPlayersWithScore }: QuizGame) =>
+  [players, pendingDisconnects, disconnectedPlayersWithScore].some(({ size }) => size > 0);
+
 /** Sala już gra, więc ekran dołączania może włączyć tylko gospodarz. */
-export const isUnderWay = ({ state, players }: QuizGame): boolean =>
-  ON_SCREEN.has(state.type) || (state.activeQuestionIndex >= 0 && players.size > 0);
+export const isUnderWay = (game: QuizGame): boolean =>
+  ON_SCREEN.has(game.state.type) || (game.state.activeQuestionIndex >= 0 && hasGuests(game));
 
 /** Żadne pytanie nie trwa i nic po nim nie zostaje. */
 export function clearQuestion(game: QuizGame): void {

@@ -404,19 +404,21 @@ test('śmieci z sieci niczego nie psują i nikomu nie dają punktów', async () 
 test('kafelek zaprasza gości przed pierwszym pytaniem, a w przerwie już nie, choćby nikt jeszcze nie odpowiedział', async () => {
   const { host, play, hostSees, open, phone } = await startQuizParty();
   await play('krótki', [TWO_CHOICES]);
-  await phone('Ala');
+  const ala = await phone('Ala');
   const comeBack = () => host.emit('screen_switch', { mode: 'quiz', keep: true });
   comeBack();
   await hostSees(({ showPlayersWithQR }) => showPlayersWithQR === true);
   await open(0);
   host.emit('admin_idle');
   await hostSees(({ type }) => type === 'IDLE');
+  // Telewizor pokazał zdjęcia, a telefony poszły za nim.
+  await ala.leaves();
   const back = next(host, 'update_state');
   comeBack();
   expect((await back).showPlayersWithQR).toBe(false);
 
   host.emit('admin_end_game_session');
-  await hostSees(({ playersCount }) => playersCount === 0);
+  await hostSees(({ activeQuestionIndex }) => activeQuestionIndex === -1);
   await phone('Następny gość');
   comeBack();
   await hostSees(({ showPlayersWithQR }) => showPlayersWithQR === true);
