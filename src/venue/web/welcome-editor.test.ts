@@ -90,6 +90,11 @@ test('zdjęcie, którego nie ma, nie zostawia ikony błędu, a edytor mówi, gdy
   expect(await elsewhere.isVisible()).toBe(false);
   host.emit('screen_switch', { mode: 'camera' });
   await elsewhere.waitFor();
+  // Pierwsze powitanie wejdzie na telewizor już swoim krojem.
+  const hasFont = () => tv.evaluate(() => document.fonts.check('800 1em Bricolage', 'Miło Was gościć'));
+  expect(await hasFont()).toBe(false);
+  host.emit('welcome_update', { text: 'Miło Was gościć' });
+  await expect.poll(hasFont).toBe(true);
 });
 
 test('odmowa wgrania mówi dlaczego', async () => {

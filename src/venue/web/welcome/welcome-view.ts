@@ -16,12 +16,14 @@ const SMALLEST_FIT = 0.2;
 export function showWelcome(connection: Connection, view: HTMLElement): void {
   const fitting = new ResizeObserver(() => fitText(view));
   fitting.observe(view);
-  // Krój tytułów dochodzi dopiero z pierwszym napisem i ma inną szerokość niż zastępczy.
+  // Krój tytułów dochodzi po pierwszym napisie i ma inną szerokość niż zastępczy.
   document.fonts.addEventListener('loadingdone', () => fitText(view));
 
   function updateWelcome(welcome: WelcomeScreenData) {
     render(greeting(welcome), view);
     fitText(view);
+    // Ukryty widok sam nie wczytuje kroju, a sala widziałaby, jak litery się zmieniają.
+    document.fonts.load('800 1em Bricolage', welcome.text).catch(console.warn);
   }
   connection.on('welcome_update', updateWelcome);
   connection.on('screen_state', ({ welcome }) => welcome && updateWelcome(welcome));
