@@ -154,7 +154,9 @@ export function createSoloGame(
       if (!getSet()) return void socket.emit('milionerzy_load_error', NO_SET);
       gameModes.setGameMode('milionerzy', 'milionerzy_start');
       const name = textOf(playerName).trim();
-      contestant = onStart(name);
+      const signedUp = onStart(name);
+      // Drugie stuknięcie na wolnym łączu oddałoby fotel wszystkim telefonom na sali.
+      if (signedUp || milionerzyState.phase !== 'intro') contestant = signedUp;
       milionerzyRedrawIfPool();
       startedAt = Date.now();
       change(rules.start(milionerzyState, name));
