@@ -46,10 +46,10 @@ export function createTvSwitch(
   }
 
   function switchTo(mode: ScreenMode, gameMode?: ScreenTile['gameMode']) {
-    camera.stopCameraStream();
     if (gameMode) connection.send('set_game_mode', gameMode);
     connection.send('screen_switch', { mode, keep: true });
-    // Zatrzymany wcześniej skoczyłby na ostatnie zdjęcie na oczach sali.
+    // Zatrzymane wcześniej gasłyby na oczach sali: pokaz skoczyłby na ostatnie zdjęcie, a kamera zostawiła pusty ekran.
+    camera.stopCameraStream();
     shows.stop();
     marked(mode);
   }
@@ -85,8 +85,8 @@ export function createTvSwitch(
         return;
       }
       const mode = beforeCamera && beforeCamera !== 'camera' ? beforeCamera : 'prezentacja';
-      camera.stopCameraStream();
       connection.send('screen_switch', { mode, resume: true });
+      camera.stopCameraStream();
       marked(mode);
       toast(`📷 Kamera wyłączona → ${TV_NAMES[mode]}`);
     },
