@@ -146,7 +146,17 @@ test('gra, która sama wróciła po przerwie, zostaje, zerwana wczytuje się od 
   };
   await longBreak(true);
   expect(await nameField(phone).inputValue()).toBe('w połowie odpowiedzi');
+
+  const hide = (hidden: boolean) =>
+    phone.evaluate((value) => {
+      Object.defineProperty(document, 'hidden', { value, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, hidden);
+  await hide(true);
   await longBreak(false);
+  expect(await nameField(phone).inputValue()).toBe('w połowie odpowiedzi');
+  await hide(false);
+  await phone.clock.fastForward(11_000);
   await expect.poll(() => nameField(phone).inputValue()).toBe('w połowie odpowied');
 
   await stopServer();

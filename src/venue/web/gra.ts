@@ -158,6 +158,8 @@ let returning = 0;
 function checkGame() {
   clearTimeout(returning);
   returning = window.setTimeout(() => {
+    // Zapomniana karta w tle odebrałaby miejsce tej, w której gość gra.
+    if (document.hidden) return document.addEventListener('visibilitychange', checkGame, { once: true });
     const game = framedPage()?.defaultView;
     if (connection.connected && current && game?.tramvelaConnection?.connected === false) reopen();
   }, RETURN_MS);
