@@ -45,8 +45,8 @@ test('miejsce nieobecnej Kasi czeka na jej telefon, choćby w innej przeglądarc
     socket.emit('player_device', tag).emit('register_player', nick);
     return socket;
   }
-  async function leaves(socket: TestSocket) {
-    const left = next(host, 'users_count', (count) => count === 0);
+  async function leaves(socket: TestSocket, others = 0) {
+    const left = next(host, 'users_count', (count) => count === others);
     socket.disconnect();
     await left;
   }
@@ -69,7 +69,16 @@ test('miejsce nieobecnej Kasi czeka na jej telefon, choćby w innej przeglądarc
   // W tunelu wszyscy mają jeden adres, a telefon bez pamięci co odświeżenie inne oznaczenie.
   await leaves(borrowed);
   await next(await sits('127.0.0.1', 'z tunelu', 'Kasia'), 'nick_taken', ({ away }) => away === true);
-  await next(await sits('127.0.0.1', 'z tunelu, odświeżony', 'Kasia'), 'player_score_update');
+  const tunnelled = await sits('127.0.0.1', 'z tunelu, odświeżony', 'Kasia');
+  await next(tunnelled, 'player_score_update');
+  await leaves(tunnelled);
+
+  // Za drugim routerem też.
+  await next(await sits('127.0.0.5', 'Oli', 'Ola'), 'player_score_update');
+  const ania = await sits('127.0.0.5', 'Ani', 'Ania');
+  await next(ania, 'player_score_update');
+  await leaves(ania, 1);
+  await next(await sits('127.0.0.5', 'drugiej Ani', 'Ania'), 'nick_taken', ({ away }) => away === true);
 });
 
 test('ten sam plik zagrany drugi raz zaczyna się od zera i znów przyjmuje odpowiedzi', async () => {

@@ -17,10 +17,6 @@ interface GuestPhone {
   address: string;
 }
 
-/** Druga przeglądarka tego samego telefonu ma inne oznaczenie, ale ten sam adres. Tunel daje pusty wszystkim. */
-const isSamePhone = (one: GuestPhone, other: GuestPhone) =>
-  one.tag === other.tag || (one.address !== '' && one.address === other.address);
-
 /** Miejsca graczy: telefon, który zgasł albo stracił sieć, siada z powrotem na swoim. */
 export function createSeats(engine: Engine): EventFamily {
   const { core, game, extensions, broadcastState, emitStateToSocket, updateUsersCount } = engine;
@@ -59,6 +55,18 @@ export function createSeats(engine: Engine): EventFamily {
     return [...players.values()].find(
       (player) => player.socketId !== exceptId && player.nick.toLowerCase() === wanted,
     );
+  }
+
+  /**
+   * Druga przeglądarka tego samego telefonu ma inne oznaczenie, ale ten sam adres. W tunelu i za drugim routerem
+   * mają go jednak wszyscy.
+   */
+  function isSamePhone(own: GuestPhone, phone: GuestPhone): boolean {
+    if (own.tag === phone.tag) return true;
+    const isShared = [...phones.values()].some(
+      ({ tag, address }) => tag && tag !== phone.tag && address === phone.address,
+    );
+    return phone.address !== '' && own.address === phone.address && !isShared;
   }
 
   /**
