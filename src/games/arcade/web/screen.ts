@@ -24,6 +24,7 @@ function show(address: string) {
   if (address === shown) return;
   shown = address;
   loaded = false;
+  frame.classList.remove('ready');
   frame.contentWindow?.location.replace(new URL(address, location.href));
 }
 
@@ -75,6 +76,7 @@ frame.addEventListener('load', () => {
   page()?.focus();
   sendAudio(lastAudio);
   loaded = shown !== BLANK;
+  frame.classList.toggle('ready', loaded);
   tellWhenSeen();
 });
 // Ta strona sama klawiszy nie słucha, więc nie może zatrzymać ich dla siebie.

@@ -38,7 +38,10 @@ export function gameFrame(address: string, title: string, hear: (report: RetroRe
     inert: true,
     tabIndex: -1,
   });
-  element.addEventListener('load', () => lastAudio && post(element.contentWindow, lastAudio));
+  element.addEventListener('load', () => {
+    element.classList.add('ready');
+    if (lastAudio) post(element.contentWindow, lastAudio);
+  });
   frames.set(element, hear);
   return {
     element,
@@ -76,7 +79,7 @@ export function frameGame({ src, title, first }: { src: string; title: string; f
 
   return {
     get coversCanvas() {
-      return frame !== undefined && !done();
+      return frame?.element.classList.contains('ready') === true && !done();
     },
     pushInput,
     done,

@@ -78,6 +78,7 @@ test('od panelu do finału: pojedynek w ramce słucha klawiszy drużyn, wąż to
   await phone.getByRole('checkbox', { name: 'Pojedynek' }).tap();
   await phone.getByText('Rund: 2 ·').waitFor();
   await tap('Start turnieju');
+  await tv.locator('#game.ready').waitFor();
   await shows(tv, 'Zjadaj jabłka');
   await tap('Pojedynek');
   await screen(tv).locator('.pad .fire.used').waitFor();
@@ -96,7 +97,7 @@ test('od panelu do finału: pojedynek w ramce słucha klawiszy drużyn, wąż to
         await new Promise(requestAnimationFrame);
       }
     });
-  await Promise.all([mashing, tap('Start rundy')]);
+  await Promise.all([mashing, tap('Start rundy'), screen(tv).locator('#round.ready').waitFor()]);
   await shows(tv, /w grze \d : 5 +→ +do turnieju/);
   const afterFirst = await screen(tv).locator('.total b').allTextContents();
 
