@@ -97,6 +97,9 @@ test('zły kafelek w środku pytania nie zabiera drużynom czasu', async () => {
 
   host.emit('screen_switch', { mode: 'zgodnosc' });
   await next(host, 'dek_state', ({ deadline }) => deadline === 0);
+  // Pod zdjęciami gości strona Dekad gra dalej bez dźwięku.
+  tv.emit('dek_audio_ended', { kind: 'question', round: 1 }).emit('dek_register', { role: 'screen' });
+  expect(await next(tv, 'dek_state')).toMatchObject({ music: true, deadline: 0 });
   tv.disconnect();
   host.emit('screen_switch', { mode: 'dekady' });
   const back = (await server.host()).emit('dek_register', { role: 'screen' });

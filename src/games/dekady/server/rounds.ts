@@ -34,6 +34,7 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
   /** Runda czeka zawsze tylko na jeden następny krok. */
   let timer: NodeJS.Timeout | undefined;
   let lastSound = 0;
+  /** Telewizor i tablety są w innej grze, więc nikt nie zdążyłby odpowiedzieć. */
   let interrupted = false;
 
   const stopTimer = () => clearTimeout(timer);
@@ -81,7 +82,8 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
   }
 
   function startCountdown() {
-    if (game.phase !== 'question' || !game.music) return;
+    // Pod zdjęciami gości telewizor gra fragment dalej, tylko bez dźwięku, i zgłasza jego koniec.
+    if (interrupted || game.phase !== 'question' || !game.music) return;
     Object.assign(game, { music: false, deadline: Date.now() + game.after * 1000 });
     later(game.after * 1000 + CLOSE_LATE_MS, () => close('time'));
     broadcast();
@@ -133,18 +135,18 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
       silence();
       startCountdown();
     },
-    /** Telewizor i tablety są w innej grze, więc nikt nie zdążyłby odpowiedzieć. */
     interrupt() {
+      interrupted = true;
       if (game.phase !== 'question') return;
       stopTimer();
       Object.assign(game, { music: true, deadline: 0 });
-      interrupted = true;
       broadcast();
     },
     /** Fragment gra od początku, a odpowiedzi zostają. */
     resume() {
-      if (interrupted && game.phase === 'question') playCurrent();
+      const isBack = interrupted;
       interrupted = false;
+      if (isBack && game.phase === 'question') playCurrent();
     },
     closeIfAllAnswered() {
       if (game.phase === 'question' && everyTabletAnswered(game)) close('all');
