@@ -2,7 +2,6 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
-import { PHONE_PAGE } from '../../quiz/common/phone-state.ts';
 import { getLivePartyQuestionMeta } from '../common/live-question.ts';
 import type { PartySideList } from '../common/side-lists.ts';
 import type { PartyStatePayload } from '../common/state.ts';
@@ -187,21 +186,6 @@ test.each([
   }
   send(press, { team, about: party.buzzerSerial });
   expect(await settled()).toMatchObject({ buttonPressedBy: 'blue' });
-});
-
-test('wyniki końcowe zdejmują ostatnie pytanie z telefonów gości, a ich schowanie je oddaje', async () => {
-  const phone = await server.guest({ page: PHONE_PAGE, reads: ['update_state'] });
-  const asked = (question?: string) =>
-    next(phone, 'update_state', ({ activeQuestion }) => activeQuestion?.question === question);
-  for (const [command, question] of [
-    ['party_run_question', 'Co?'],
-    ['party_show_final', undefined],
-    ['party_hide_final', 'Co?'],
-  ] as const) {
-    const seen = asked(question);
-    send(command, 0);
-    await seen;
-  }
 });
 
 test('uszkodzony plik nie zabiera miejsca temu, w który się gra', async () => {

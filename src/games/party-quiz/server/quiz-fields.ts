@@ -28,7 +28,7 @@ export const quizFields = ({ state, isOn }: PartyGame): QuizExtension => ({
   /** Telefony tych pól nie rysują, na literę odpowiadają tu na głos drużyny, a po finale nic już nie pyta. */
   phoneFields: () => ({
     ...(isOn() && { letterGame: null }),
-    ...(isOn() && state.finalScreenVisible && { activeQuestion: null }),
+    ...(isOn() && state.finalScreenVisible && { type: 'INTRO' }),
     partyQuizSelected: undefined,
     partyLetter: undefined,
     partyEstimationAnswer: undefined,

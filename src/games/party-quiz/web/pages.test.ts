@@ -142,8 +142,13 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
   await run('Ulubiony ser?');
   await tv.getByText('Ulubiony ser?').waitFor();
 
+  const guest = await visit(browser, 'phone', `${server.url}/vote.html`);
+  await guest.getByPlaceholder('Twoje imię...').fill('Basia');
+  await guest.getByText('DOŁĄCZ DO GRY').tap();
+  await guest.getByText('Ulubiony ser?').waitFor();
   await tap('Pokaż wyniki końcowe');
   await tv.getByText('Wygrywają: Czerwoni').waitFor();
+  await guest.getByText('Obserwuj ekran główny').waitFor();
   const host = await server.host();
   host.emit('set_game_mode', 'quiz');
   await tv.locator('body:not(.party-active):not([data-scene="party-final"])').waitFor();
