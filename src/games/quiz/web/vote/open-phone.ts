@@ -195,10 +195,13 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     connection.send('request_qr_codes_on_phones');
   }
 
-  connection.onConnect(() => {
+  function greet() {
+    const nick = memory.read(NICK).trim();
+    // Zapomniana karta, wczytana w tle, odebrałaby miejsce tej, w której gość gra.
+    if (nick && !me.playerNick && document.hidden)
+      return document.addEventListener('visibilitychange', greet, { once: true });
     me.known = false;
     me.lost = false;
-    const nick = memory.read(NICK).trim();
     if (nick && !ProfanityFilter.containsProfanity(nick)) {
       me.playerTeam ??= storedTeam();
       register(nick);
@@ -207,7 +210,8 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
       watch.ask();
     }
     redraw();
-  });
+  }
+  connection.onConnect(greet);
   connection.onLost(showLost);
 
   connection.on('update_state', onState);

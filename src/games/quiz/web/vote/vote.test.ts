@@ -292,7 +292,7 @@ test('telefon z zablokowaną pamięcią pamięta odpowiedź i wraca po przerwie 
   await showsPoints(page);
 });
 
-test('druga karta przejmuje nick, a pierwsza wraca dopiero po „Ponów”', async () => {
+test('druga karta przejmuje nick, a pierwsza wraca dopiero po „Ponów”; karta w tle nikomu go nie odbiera', async () => {
   const first = await guest('Ola');
   const second = await first.context().newPage();
   await second.goto(first.url());
@@ -305,6 +305,20 @@ test('druga karta przejmuje nick, a pierwsza wraca dopiero po „Ponów”', asy
   await answer(first, 'Ponów').click();
   await answer(first, 'Gdańsk').waitFor();
   await second.getByText(OFFLINE).waitFor();
+
+  // Wczytana w tle czeka, aż gość na nią spojrzy.
+  await second.addInitScript(() =>
+    Object.defineProperty(document, 'hidden', { value: true, configurable: true }),
+  );
+  await second.reload();
+  await second.waitForFunction('tramvelaConnection?.connected');
+  await second.waitForTimeout(300);
+  expect(await first.getByText(OFFLINE).isVisible()).toBe(false);
+  await second.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { value: false });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await answer(second, 'Gdańsk').waitFor();
 });
 
 test('zapamiętany nick, który nie przechodzi przez filtr, wraca do pola z ostrzeżeniem', async () => {
