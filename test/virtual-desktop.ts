@@ -79,10 +79,15 @@ export async function openDesktop() {
       if (on !== plugged) await (on ? addMonitor('TV', TV, 'none') : run('xrandr', '--delmonitor', 'TV'));
       plugged = on;
     },
-    /** Krzyżyk na ramce. */
+    /** Krzyżyk na ramce. Okno, które dopiero się rysuje, potrafi go zgubić. */
     async closeWindow(title: RegExp) {
       await soon(() => find(title)).toBeDefined();
-      await run('wmctrl', '-ic', (await find(title))?.id ?? '');
+      const close = async () => {
+        const window = await find(title);
+        if (window) await run('wmctrl', '-ic', window.id);
+        return window;
+      };
+      await expect.poll(close, { interval: 500 }).toBeUndefined();
     },
     /** Czeka, aż to okno ma klawiaturę. */
     async press(title: RegExp, ...keys: string[]) {
