@@ -199,9 +199,9 @@ test('drugi start wyciąga pierwszy na wierzch, a nowsza wersja go zastępuje i 
   await soon(desktop.focused).toMatch(PICKER);
 
   expect(await start('1.8.7').ended).toBe(0);
-  await desktop.press(/nowa wersja/, 'Return');
+  await desktop.answer(/nowa wersja/, 'Return');
   expect(await old.ended).toBe(0);
-  await desktop.press(/^Nowości/, 'Return');
+  await desktop.answer(/^Nowości/, 'Return');
   await soon(() => readJson('release-news-seen.json')).toEqual({ version: '1.8.7' });
   expect(await api('version')).toEqual({ version: '1.8.7' });
 });
@@ -213,13 +213,13 @@ test('obcy program na porcie 3000: rezygnacja kończy, a po zwolnieniu portu pro
   onTestFinished(() => void stranger.close());
   await once(stranger.listen(3000, '0.0.0.0'), 'listening');
   const { ended } = start();
-  await desktop.press(/port zajęty/, 'Escape');
+  await desktop.answer(/port zajęty/, 'Escape');
   expect(await ended).toBe(0);
 
   start();
   await soon(desktop.focused).toMatch(/port zajęty/);
   stranger.close();
-  await desktop.press(/port zajęty/, 'Return');
+  await desktop.answer(/port zajęty/, 'Return');
   await showIsOn(LAPTOP);
 });
 

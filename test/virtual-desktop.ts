@@ -67,6 +67,16 @@ export async function openDesktop() {
   }
   const find = async (title: RegExp) => (await windows()).find((window) => title.test(window.title));
   const focused = () => run('xdotool', 'getactivewindow', 'getwindowname');
+  /** Okno, które dopiero się rysuje, potrafi zgubić klawisz albo krzyżyk. */
+  async function dismiss(title: RegExp, push: (window: DesktopWindow) => Promise<unknown>) {
+    await soon(() => find(title)).toBeDefined();
+    const stillThere = async () => {
+      const window = await find(title);
+      if (window) await push(window);
+      return window;
+    };
+    await expect.poll(stillThere, { interval: 500 }).toBeUndefined();
+  }
   let plugged = false;
 
   return {
@@ -79,15 +89,11 @@ export async function openDesktop() {
       if (on !== plugged) await (on ? addMonitor('TV', TV, 'none') : run('xrandr', '--delmonitor', 'TV'));
       plugged = on;
     },
-    /** Krzyżyk na ramce. Okno, które dopiero się rysuje, potrafi go zgubić. */
-    async closeWindow(title: RegExp) {
-      await soon(() => find(title)).toBeDefined();
-      const close = async () => {
-        const window = await find(title);
-        if (window) await run('wmctrl', '-ic', window.id);
-        return window;
-      };
-      await expect.poll(close, { interval: 500 }).toBeUndefined();
+    /** Krzyżyk na ramce. */
+    closeWindow: (title: RegExp) => dismiss(title, ({ id }) => run('wmctrl', '-ic', id)),
+    /** Klawisz, który zamyka okienko z pytaniem. */
+    async answer(title: RegExp, key: string) {
+      await dismiss(title, async () => title.test(await focused()) && run('xdotool', 'key', key));
     },
     /** Czeka, aż to okno ma klawiaturę. */
     async press(title: RegExp, ...keys: string[]) {
