@@ -115,9 +115,9 @@ test('spóźnione stuknięcie w złoto nie wykonuje następnego polecenia, a pyt
   await load(page, 'wesele');
   await page.locator('#questions-list button').first().click();
   await poll(() => seen.type).toBe('GAME');
-  const asked = page.waitForEvent('dialog');
-  void gold(page).filter({ hasText: 'Statystyki' }).click();
-  await (await asked).dismiss();
+  const asked = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+  await gold(page).filter({ hasText: 'Statystyki' }).click();
+  await asked;
   guest.emit('send_answer', { index: 0 });
   await next(host, 'update_state', ({ answeredCount }) => answeredCount === 1);
   expect(seen.type).toBe('GAME');
@@ -174,9 +174,9 @@ test('quiz, który czeka pod Party, nie traci punktów bez pytania', async () =>
   host.emit('party_run_golden_question', 0);
   host.emit('party_end_question');
   await poll(() => seen.type).toBe('WAITING');
-  const asked = page.waitForEvent('dialog');
-  void press(page, 'Załaduj');
-  await (await asked).dismiss();
+  const asked = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+  await press(page, 'Załaduj');
+  await asked;
 });
 
 test('panel otwarty w trakcie rankingu prowadzi dalej od tego miejsca, a nie od pierwszego pytania', async () => {

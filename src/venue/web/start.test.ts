@@ -129,11 +129,12 @@ test('przeniesienie na projektor mówi, co się stało', async () => {
   ] as const) {
     await page.route('**/move-screen-to-projector', (route) => route.fulfill(reply));
     await page.locator('#gear').click();
-    const alerted = page.waitForEvent('dialog');
-    void button(page, '📺 Przenieś ekran TV na projektor').click();
-    const dialog = await alerted;
-    expect(dialog.message()).toMatch(message);
-    await dialog.accept();
+    const alerted = page.waitForEvent('dialog').then(async (dialog) => {
+      await dialog.accept();
+      return dialog.message();
+    });
+    await button(page, '📺 Przenieś ekran TV na projektor').click();
+    expect(await alerted).toMatch(message);
   }
 });
 
