@@ -59,6 +59,25 @@ test('gospodarz włącza galerię, zdjęcia krążą po telewizorze, a usunięte
   expect(await tv.locator('.frame img').getAttribute('alt')).toBe('f.jpg');
 });
 
+test('zatrzymany pokaz stoi na swoim zdjęciu, dopóki telewizor nie narysuje następnego widoku', async () => {
+  const party = await openParty();
+  await party.upload(
+    1,
+    ['a', 'b', 'c', 'd'].map((name) => [`${name}.jpg`, JPEG]),
+  );
+  await party.post('guest-photos/toggle');
+  await party.post('guest-photos/show-qr', { show: false });
+  const tv = await openTv(`${party.server.url}/guest-photos-screen.html`);
+  await reaches(tv, '.frame.visible img[alt="b.jpg"]');
+  const cover = () => tv.evaluate(() => document.documentElement.toggleAttribute('data-covered'));
+  await cover();
+  await party.post('guest-photos/stop');
+  await tv.clock.runFor(20_000);
+  expect(await tv.locator('.frame.visible img').getAttribute('alt')).toBe('b.jpg');
+  await cover();
+  await tv.locator('.frame.visible img[alt="d.jpg"]').waitFor();
+});
+
 test('gość wybiera najlepsze z 22, a wysyłka kończy się, choć prowadzący włączył quiz', async () => {
   const party = await openParty();
   const host = await party.server.host();

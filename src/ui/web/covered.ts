@@ -5,6 +5,22 @@ const MARK = 'data-covered';
 /** Pyta o to dźwięk, który nie ma odtwarzacza w stronie. */
 export const isCovered = (): boolean => document.documentElement.hasAttribute(MARK);
 
+/** Zdejmowany widok stoi, jaki był, aż sala zobaczy następny; zmianę stosuje dopiero potem. */
+export function onceUncovered<State>(apply: (state: State) => void): (state: State) => void {
+  let waiting: State | undefined;
+  const go = () => {
+    if (waiting === undefined || isCovered()) return;
+    const state = waiting;
+    waiting = undefined;
+    apply(state);
+  };
+  new MutationObserver(go).observe(document.documentElement, { attributeFilter: [MARK] });
+  return (state) => {
+    waiting = state;
+    go();
+  };
+}
+
 function mute({ target }: Event) {
   (target as HTMLMediaElement).muted = true;
 }

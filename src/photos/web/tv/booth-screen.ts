@@ -2,9 +2,10 @@ import './wall.css';
 import './booth-pair.css';
 import { html, render } from 'lit';
 import { connect } from '../../../ui/web/connection.ts';
+import { onceUncovered } from '../../../ui/web/covered.ts';
 import { byId } from '../../../ui/web/dom.ts';
 import { invitation } from '../../../ui/web/invitation.ts';
-import type { BoothSlide } from '../../common/booth.ts';
+import type { BoothLiveState, BoothSlide } from '../../common/booth.ts';
 import { DEFAULT_DISPLAY_SETTINGS, type Morph } from '../../common/settings.ts';
 import { backdrop, createSlideshow, type Wait } from './slideshow.ts';
 
@@ -75,10 +76,11 @@ function draw() {
 const connection = connect();
 connection.onConnect(() => connection.send('booth_live_join'));
 connection.on('booth_live_photo', ({ slide }) => slideshow.append(itemOf(slide)));
-connection.on('booth_live_state', ({ active, displaySettings, slides }) => {
+const follow = onceUncovered<BoothLiveState>(({ active, displaySettings, slides }) => {
   settings = displaySettings;
   document.body.style.setProperty('--between', `${settings.betweenSec}s`);
   document.body.style.setProperty('--morph', `${settings.aiMorphSec}s`);
   items = new Map(slides.map((slide) => [slide.id, itemOf(slide)]));
   slideshow.update([...items.values()], active ? 'playing' : 'still');
 });
+connection.on('booth_live_state', follow);

@@ -1,4 +1,5 @@
 import { html, render, type TemplateResult } from 'lit';
+import { isCovered } from '../../../ui/web/covered.ts';
 import { markDrawn } from '../../../ui/web/drawn.ts';
 import type { Transition } from '../../common/settings.ts';
 
@@ -24,6 +25,8 @@ export interface SlideKind<Item> {
 
 /** `frozen`: stoi na bieżącym slajdzie; `still`: na najnowszym. */
 export type Pace = 'playing' | 'frozen' | 'still';
+
+const LOOK_MS = 200;
 
 /** Pokaz w kółko. Ramki mają tylko slajd bieżący i następny: setki zdjęć naraz zapchałyby pamięć telewizora. */
 export function createSlideshow<Item extends { id: string }>(area: HTMLElement, kind: SlideKind<Item>) {
@@ -103,6 +106,8 @@ export function createSlideshow<Item extends { id: string }>(area: HTMLElement, 
     for (;;) {
       const frame = frameOf(itemAt(index));
       const transition = await kind.play(itemAt(index), frame, wait);
+      // Zdejmowany z telewizora slajd stoi, aż narysuje się następny widok: po nim sala widziałaby czerń.
+      while (isCovered()) await wait(LOOK_MS);
       frame.className = `frame exit-${transition}`;
       await wait(kind.gapMs());
       index = (index + 1) % items.length;
