@@ -104,4 +104,10 @@ test('zły kafelek w środku pytania nie zabiera drużynom czasu', async () => {
   host.emit('screen_switch', { mode: 'dekady' });
   const back = (await server.host()).emit('dek_register', { role: 'screen' });
   expect(await next(back, 'dek_audio')).toMatchObject({ kind: 'question', round: 1 });
+
+  // Pytanie zadane, gdy telewizor pokazuje co innego, też ma swój czas.
+  host.emit('screen_switch', { mode: 'guest-photos' }).emit('dek_goto', { index: 0 }).emit('dek_question');
+  await next(back, 'dek_audio', ({ round }) => round === 2);
+  back.emit('dek_audio_ended', { kind: 'question', round: 2 });
+  await next(host, 'dek_state', ({ deadline }) => deadline > 0);
 });

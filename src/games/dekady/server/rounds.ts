@@ -34,8 +34,10 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
   /** Runda czeka zawsze tylko na jeden następny krok. */
   let timer: NodeJS.Timeout | undefined;
   let lastSound = 0;
-  /** Telewizor i tablety są w innej grze, więc nikt nie zdążyłby odpowiedzieć. */
+  /** Telewizor jest gdzie indziej, więc po powrocie fragment zagra od początku. */
   let interrupted = false;
+  /** Telewizor odszedł w środku pytania: czas rusza dopiero, gdy wróci albo każe prowadzący. */
+  let clockWaits = false;
 
   const stopTimer = () => clearTimeout(timer);
   function later(ms: number, step: () => void) {
@@ -70,6 +72,7 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
   function playCurrent() {
     const pair = currentPair(game);
     if (!pair) return;
+    clockWaits = false;
     if (game.phase === 'idle') openQuestion(game, pair);
     if (game.phase === 'question') {
       Object.assign(game, { music: true, deadline: 0 });
@@ -83,7 +86,7 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
 
   function startCountdown() {
     // Pod zdjęciami gości telewizor gra fragment dalej, tylko bez dźwięku, i zgłasza jego koniec.
-    if (interrupted || game.phase !== 'question' || !game.music) return;
+    if (clockWaits || game.phase !== 'question' || !game.music) return;
     Object.assign(game, { music: false, deadline: Date.now() + game.after * 1000 });
     later(game.after * 1000 + CLOSE_LATE_MS, () => close('time'));
     broadcast();
@@ -132,21 +135,22 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
       playCurrent();
     },
     stopAudio() {
+      clockWaits = false;
       silence();
       startCountdown();
     },
     interrupt() {
       interrupted = true;
       if (game.phase !== 'question') return;
+      clockWaits = true;
       stopTimer();
       Object.assign(game, { music: true, deadline: 0 });
       broadcast();
     },
     /** Fragment gra od początku, a odpowiedzi zostają. */
     resume() {
-      const isBack = interrupted;
+      if (interrupted && game.phase === 'question') playCurrent();
       interrupted = false;
-      if (isBack && game.phase === 'question') playCurrent();
     },
     closeIfAllAnswered() {
       if (game.phase === 'question' && everyTabletAnswered(game)) close('all');
