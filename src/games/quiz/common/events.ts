@@ -25,6 +25,8 @@ declare module '../../../core/common/events.ts' {
   interface PageToServer {
     player_device: (tag: string) => void;
     register_player: (nick: string) => void;
+    /** Z karty, na którą nikt jeszcze nie spojrzał. */
+    register_unseen_player: (nick: string) => void;
     player_join_team: (team: TeamLetter) => void;
     send_answer: (answer: SendAnswerPayload) => void;
     request_state: () => void;

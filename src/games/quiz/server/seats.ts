@@ -174,11 +174,15 @@ export function createSeats(engine: Engine): EventFamily {
     on('player_device', (tag) => {
       phone.tag = readText(tag, 40) ?? '';
     });
-    on('register_player', (typed) => {
+    const signUp = (typed: unknown, unseen = false) => {
       const nick = readText(typed)?.trim().slice(0, LONGEST_NICK).trim();
       // Zdarzenie z połączenia, które właśnie przejął ten sam telefon.
-      if (nick && phones.has(id)) register(socket, phone, nick);
-    });
+      if (!nick || !phones.has(id)) return;
+      // Zapomniana karta odebrałaby miejsce tej, w której gość gra.
+      if (!unseen || !playerWithNick(nick, id)) register(socket, phone, nick);
+    };
+    on('register_player', (typed) => signUp(typed));
+    on('register_unseen_player', (typed) => signUp(typed, true));
     on('player_join_team', (team) => {
       const player = players.get(id);
       if (!player) return;

@@ -81,10 +81,13 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     Object.assign(me, { playerNick: '', joining: false, returning: false, warning });
   }
 
+  /** Karta wczytana w tle zajmuje tylko wolne miejsce: na inne czeka, aż gość na nią spojrzy. */
+  let wasSeen = false;
+
   function register(nick: string) {
     me.playerNick = nick;
     connection.send('player_device', device);
-    connection.send('register_player', nick);
+    connection.send(wasSeen ? 'register_player' : 'register_unseen_player', nick);
     watch.ask();
   }
 
@@ -94,7 +97,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     if (!nick) me.warning = 'Wpisz swoje imię!';
     else if (ProfanityFilter.containsProfanity(nick)) me.warning = FORBIDDEN_NICK;
     else {
-      me.joining = true;
+      me.joining = wasSeen = true;
       me.playerScore = me.newScore = 0;
       me.playerTeam = storedTeam();
       memory.write(NICK, nick);
@@ -196,10 +199,11 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   }
 
   function greet() {
+    // Karta, której miejsce przejęła inna, wraca dopiero po „Ponów”.
+    if (!connection.connected) return;
     const nick = memory.read(NICK).trim();
-    // Zapomniana karta, wczytana w tle, odebrałaby miejsce tej, w której gość gra.
-    if (nick && !me.playerNick && document.hidden)
-      return document.addEventListener('visibilitychange', greet, { once: true });
+    wasSeen ||= !document.hidden;
+    if (!wasSeen) document.addEventListener('visibilitychange', greet, { once: true });
     me.known = false;
     me.lost = false;
     if (nick && !ProfanityFilter.containsProfanity(nick)) {

@@ -319,6 +319,11 @@ test('druga karta przejmuje nick, a pierwsza wraca dopiero po „Ponów”; kart
     document.dispatchEvent(new Event('visibilitychange'));
   });
   await answer(second, 'Gdańsk').waitFor();
+
+  // Wolne miejsce zajmuje od razu, bo pytanie skończyłoby się bez gościa, który właśnie sięga po telefon.
+  await first.close();
+  await second.reload();
+  await answer(second, 'Gdańsk').waitFor();
 });
 
 test('zapamiętany nick, który nie przechodzi przez filtr, wraca do pola z ostrzeżeniem', async () => {
