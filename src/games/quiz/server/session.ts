@@ -95,6 +95,8 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
       phone?.disconnect();
     }
     forgetPlayers();
+    // Telefony zapominają odpowiedzi: następna gra może zadać im te same pytania.
+    stampLoad(game, Date.now());
     // Po numerze pytania panel i kafelek poznają trwającą grę, a następni goście zaczynają nową.
     change(game, {
       type: 'IDLE',

@@ -378,10 +378,12 @@ test('w dwóch polach na litery wulgaryzm znika z ostrzeżeniem, a nowe litery z
   await expect.poll(() => second.inputValue()).toMatch(/^[A-Z]$/);
 });
 
-test('po końcu gry telefon dziękuje, zamiast szukać serwera, i da się na niego wrócić', async () => {
+test('po końcu gry telefon dziękuje, zamiast szukać serwera, i da się z niego zagrać od nowa', async () => {
+  await silentGuest();
   const page = await guest('Kasia');
   host.emit('admin_start_question', 0);
-  await answer(page, 'Gdańsk').waitFor();
+  await answer(page, 'Gdańsk').click();
+  await page.getByText('Odpowiedź wysłana').waitFor();
   host.emit('admin_end_game_session');
   await page.getByText('Dziękuję za udział w zabawie').waitFor();
   const back = page.getByRole('button', { name: 'Wróć do gry' });
@@ -389,4 +391,8 @@ test('po końcu gry telefon dziękuje, zamiast szukać serwera, i da się na nie
   expect(await page.getByText(OFFLINE).count()).toBe(0);
   await back.click();
   await page.getByText('Czekaj na rozpoczęcie zabawy!').waitFor();
+  await silentGuest();
+  host.emit('admin_start_question', 0);
+  await answer(page, 'Gdańsk').click();
+  await showsPoints(page);
 });
