@@ -63,8 +63,8 @@ export function openPhonePanel(connection: Connection): void {
   show(panel);
   const camera = mountCamera(connection, { card: byId('panel-kamera'), tookTv: () => mark('camera') });
   const shows = createShows((mode) => {
-    camera.stopCameraStream();
     connection.send('screen_switch', { mode });
+    camera.stopCameraStream();
   });
   const tools = { connection, camera, shows, cover: (uncover?: () => void) => change({ uncover }) };
   const tv = createTvSwitch(tools, () => panel, mark);

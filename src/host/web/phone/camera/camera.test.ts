@@ -102,6 +102,17 @@ test('film z telefonu widać na telewizorze, aż ktoś przełączy go na co inne
   await tapCamera(phone);
   await expectLive(phone, tv, 'VIDEO');
 
+  // Odwrotnie sala czytałaby przez chwilę, że telewizor czeka na kamerę.
+  const heard: string[] = [];
+  await next(host.emit('screen_join'), 'screen_state');
+  host
+    .on('screen_switch', ({ mode }) => heard.push(mode))
+    .on('camera_webrtc', ({ type }) => heard.push(type));
+  await phone.locator('#tab-tv').getByRole('button', { name: 'Zdjęcia gości' }).tap();
+  await poll(() => heard.filter((what) => what !== 'ice').slice(0, 2)).toEqual(['guest-photos', 'bye']);
+
+  await tapCamera(phone);
+  await expectLive(phone, tv, 'VIDEO');
   host.emit('screen_switch', { mode: 'stream' });
   await poll(() => isFilming(phone)).toBe(false);
   await tv.waitForFunction(() => !document.querySelector<HTMLVideoElement>('#camera-video')?.srcObject);
