@@ -50,7 +50,7 @@ export const GOLDEN_LIST_DEFAULT: readonly FamiliadaQuestion[] = [
     'Zacząć ćwiczyć': 8,
   }),
   board('Kto płacze na ślubie?', {
-    Mama: 40,
+    'Mama, czyli teściowa': 40,
     'Panna Młoda': 23,
     Babcia: 14,
     Tata: 11,
@@ -87,6 +87,6 @@ export const GOLDEN_LIST_DEFAULT: readonly FamiliadaQuestion[] = [
     Burza: 13,
     Telefon: 10,
     Komar: 8,
-    Sąsiad: 5,
+    'Zły sen': 5,
   }),
 ];

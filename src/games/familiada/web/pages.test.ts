@@ -28,27 +28,27 @@ test('gra z telefonu prowadzącego, z odświeżeniem wszystkiego w środku rundy
   await tap('▶ Pytanie 1');
   await tablet.getByRole('button', { name: 'Czerwoni' }).click();
   await tv.locator('.flash.red').waitFor();
-  await tap('1. Biała suknia');
-  await tap('3. Tort');
+  await tap('1. Młoda Para');
+  await tap('3. Wódka');
   await red.getByRole('button', { name: 'X', exact: true }).click();
   await tv.locator('.mark.lit').waitFor();
 
   await Promise.all([tv.reload(), phone.reload(), tablet.reload()]);
-  await tv.getByText('SUMA: 43').waitFor();
+  await tv.getByText('SUMA: 42').waitFor();
   expect(await tv.locator('[data-team="2"] .lit').count()).toBe(1);
   await tablet.getByText('OK', { exact: true }).waitFor();
   expect(await tablet.getByRole('button', { name: 'Niebiescy' }).isDisabled()).toBe(true);
 
   await tap('ZAMKNIJ');
-  await panel.getByText('Pula: 43 pkt').first().waitFor();
+  await panel.getByText('Pula: 42 pkt').first().waitFor();
   await tap('Anuluj');
   await panel.getByRole('region', { name: 'Niebiescy' }).getByText('PRZEKAŻ').dblclick();
-  await expect.poll(scores).toEqual(['43', '0']);
-  await tap('2. Obrączki');
+  await expect.poll(scores).toEqual(['42', '0']);
+  await tap('2. Muzyka');
   await red.getByText('×2').click();
-  await expect.poll(scores).toEqual(['0', '86']);
+  await expect.poll(scores).toEqual(['0', '84']);
   await tv.reload();
-  await expect.poll(scores).toEqual(['0', '86']);
+  await expect.poll(scores).toEqual(['0', '84']);
 
   await tap('ZAMKNIJ');
   await tap('EKRAN KOŃCOWY');
