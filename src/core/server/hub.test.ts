@@ -118,3 +118,28 @@ test('polecenie zgłoszone jako gospodarza nie dochodzi od gościa, choć bramka
   });
   expect(happened).toEqual(['odmowa']);
 });
+
+test('dotknięcie powtórzone po zerwaniu liczy się raz, a gość dostaje tę samą odpowiedź', async () => {
+  const taps: unknown[] = [];
+  await guestSends([], {}, ({ on }) => {
+    (on as (event: string, handler: (payload: unknown) => unknown) => void)('strzał', (tap) => {
+      taps.push(tap);
+      if (tap === 'błąd') throw new Error('zepsuty');
+      return tap === 'w porę';
+    });
+  });
+  guest.auth = { opened: 'strona' };
+  const ask = (payload: string, number?: number) => {
+    guest.disconnect().connect();
+    return number === undefined
+      ? guest.emitWithAck('strzał', payload)
+      : guest.emitWithAck('strzał', payload, number);
+  };
+  expect([await ask('w porę', 1), await ask('po czasie', 1), await ask('po czasie', 2)]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  expect([await ask('błąd', 3), await ask('w porę')]).toEqual([false, true]);
+  expect(taps).toEqual(['w porę', 'po czasie', 'błąd', 'w porę']);
+});

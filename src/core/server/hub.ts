@@ -8,6 +8,7 @@ import type { PairingLog } from './access/pairing-log.ts';
 import { dropStalledGuests } from './access/stalled-guests.ts';
 import { decideWhoGetsWhat, type GuestCopies } from './access/who-gets-what.ts';
 import type { GameIo, GameSocket } from './core.ts';
+import { type Counted, createHeardTaps } from './heard-taps.ts';
 import { createQueue } from './in-turn.ts';
 
 type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
@@ -15,7 +16,7 @@ type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
 /** Zgłasza obsługę zdarzenia: `on`, `onHost` albo jedno z nich z warunkiem. */
 export type Listen = <E extends keyof PageToServer>(
   event: E,
-  handler: (payload: Untrusted<Payload<E>>) => void | Promise<void>,
+  handler: (payload: Untrusted<Payload<E>>) => Counted,
 ) => void;
 
 /** Połączenie jednej strony, tak jak widzą je pokoje. */
@@ -25,7 +26,7 @@ export interface PageConnection {
   readonly socket: GameSocket;
   /**
    * Zdarzenie, które może wysłać każdy w tym Wi-Fi. Brak treści to pusty zapis,
-   * a błąd obsługi nigdy nie kończy imprezy.
+   * a błąd obsługi nigdy nie kończy imprezy. Dotknięcie gościa obsługa potwierdza: `true`, gdy się policzyło.
    */
   on: Listen;
   /**
@@ -34,7 +35,7 @@ export interface PageConnection {
    */
   onHost<E extends keyof PageToServer>(
     event: E,
-    handler: (payload: Untrusted<Payload<E>>) => void | Promise<void>,
+    handler: (payload: Untrusted<Payload<E>>) => Counted,
     refuse?: () => void,
   ): void;
   onLeave(handler: (reason: string) => void | Promise<void>): void;
@@ -72,24 +73,27 @@ export function openHub(
   dropStalledGuests(io);
   dropFloodingGuests(io);
   dropLeftConnections(io);
+  const hear = createHeardTaps();
   io.on('connection', (socket) => {
     guardEvents(socket, log);
-    const connection = takeIn(socket);
+    const connection = takeIn(socket, hear);
     for (const family of families) {
       guarded('połączenia', () => family(connection));
     }
   });
 }
 
-function takeIn(socket: GameSocket): PageConnection {
+function takeIn(socket: GameSocket, hear: ReturnType<typeof createHeardTaps>): PageConnection {
   // Typy umowy są dla pokoi; tutaj zdarzenie to zwykły tekst z dowolną treścią.
   const socketOn = socket.on.bind(socket) as unknown as (
     event: string,
-    listener: (payload: unknown) => void,
+    listener: (payload: unknown, ...extras: unknown[]) => void,
   ) => void;
   const listen: Listen = (event, handler) =>
-    socketOn(event, (payload) =>
-      guarded(event, () => handler((payload ?? NOTHING) as Parameters<typeof handler>[0])),
+    socketOn(event, (payload, ...extras) =>
+      guarded(event, () =>
+        hear(socket, extras, () => handler((payload ?? NOTHING) as Parameters<typeof handler>[0])),
+      ),
     );
   const leaving: Parameters<PageConnection['onLeave']>[0][] = [];
   socket.on('disconnect', (reason) => {
@@ -122,10 +126,11 @@ function takeIn(socket: GameSocket): PageConnection {
 }
 
 /** Błąd w cudzym pokoju trafia do logu i niczego więcej nie zatrzymuje. */
-export function guarded(what: string, work: () => void | Promise<void>): void {
+export function guarded(what: string, work: () => Counted): void {
   const report = (error: unknown) => console.error(`❌ Błąd obsługi ${what}:`, error);
   try {
-    work()?.catch(report);
+    const done = work();
+    if (done instanceof Promise) done.catch(report);
   } catch (error) {
     report(error);
   }
