@@ -25,6 +25,13 @@ export type ScreenMode =
 export const listed = <M extends ScreenMode, T extends object>(byMode: Readonly<Record<M, T>>) =>
   (Object.entries(byMode) as [M, T][]).map(([mode, entry]) => ({ mode, ...entry }));
 
+/** Obraz na żywo: prowadzący pokazuje nim z bliska salę i grę, która toczy się dalej. */
+const LIVE: readonly ScreenMode[] = ['camera', 'desktop-share', 'stream'];
+
+/** Widok, przy którym jest sala, gdy telewizor po `before` pokaże `shown`. */
+export const stageAfter = <Before>(shown: ScreenMode, before: Before): ScreenMode | Before =>
+  LIVE.includes(shown) ? before : shown;
+
 export const GAME_MODES = ['quiz', 'party', 'familiada', 'milionerzy'] as const;
 export type GameMode = (typeof GAME_MODES)[number];
 

@@ -13,6 +13,15 @@ export interface TvView {
   guestPage?: { url: string; name: string };
   /** Gra ma pytanie, wynik albo punkty, których kafelek nie może jej zabrać. */
   isUnderWay?(): boolean;
+  /**
+   * Sala przestaje widzieć grę, ktokolwiek to sprawił: staje jej zegar i dźwięk.
+   * Kamera, strumień i pulpit się nie liczą (`stageAfter`).
+   */
+  unseen?(): void;
+  /** Sala widzi grę, pierwszy raz albo znowu: zegar idzie dalej. */
+  seen?(): void;
+  /** Pokój socket.io ze stronami tej gry na telewizorze; z nim sala widzi grę dopiero, gdy któraś stoi. */
+  screens?: string;
   /** Telewizor przechodzi na ten widok; `resume` to powrót do gry bez ekranu startowego. */
   enter?(resume: boolean): void;
   /** Telewizor przechodzi na którykolwiek inny widok. */

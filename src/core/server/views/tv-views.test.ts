@@ -77,7 +77,7 @@ async function openVenue() {
     for (const event of events) socket.emit(event);
     return socket;
   }
-  return { join, lit, tv, gameModes, views };
+  return { io, join, lit, tv, gameModes, views };
 }
 
 test('po pięćdziesięciu szybkich przełączeniach wszyscy są w tym samym miejscu', async () => {
@@ -159,6 +159,38 @@ test('goście zostają w swojej grze, a koniec imprezy odwołuje dopiero następ
     () => expect(JSON.parse(readFileSync(file, 'utf8'))).toMatchObject({ mode: 'milionerzy' }),
     PATIENCE,
   );
+});
+
+test('gra dowiaduje się, kiedy sala jej nie widzi, ktokolwiek to sprawił; kamera się nie liczy', async () => {
+  const { io, join, tv } = await openVenue();
+  const news: string[] = [];
+  const watched = (mode: ScreenMode, screens?: string): TvView => ({
+    mode,
+    screens,
+    seen: () => void news.push(`${mode} wraca`),
+    unseen: () => void news.push(`${mode} znika`),
+  });
+  tv.addViews([watched('pnm'), watched('dekady', 'strona'), { mode: 'guest-photos' }, { mode: 'stream' }]);
+  function heard(change: () => void) {
+    change();
+    return news.splice(0);
+  }
+
+  expect(heard(() => tv.screenSwitch('pnm'))).toEqual(['pnm wraca']);
+  for (const shown of ['camera', 'pnm', 'stream', 'pnm'] as const)
+    expect(heard(() => tv.screenSwitch(shown))).toEqual([]);
+  expect(heard(() => tv.screenSwitch('guest-photos'))).toEqual(['pnm znika']);
+  expect(heard(() => tv.screenSwitch('camera'))).toEqual([]);
+  expect(heard(() => tv.setView('pnm'))).toEqual(['pnm wraca']);
+
+  // Strona gry dopiero się wczytuje, a potem telewizor ją odświeża.
+  expect(heard(() => tv.setView('dekady'))).toEqual(['pnm znika']);
+  await join();
+  const [page] = await io.fetchSockets();
+  expect(heard(() => page?.join('strona'))).toEqual(['dekady wraca']);
+  expect(heard(() => page?.leave('strona'))).toEqual(['dekady znika']);
+  expect(heard(() => page?.join('strona'))).toEqual(['dekady wraca']);
+  expect(heard(() => tv.setView('quiz'))).toEqual(['dekady znika']);
 });
 
 const HOUR = 3600_000;

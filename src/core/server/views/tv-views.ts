@@ -1,4 +1,9 @@
-import type { ScreenMode, ScreenStatePayload, ScreenSwitchPayload } from '../../common/views.ts';
+import {
+  type ScreenMode,
+  type ScreenStatePayload,
+  type ScreenSwitchPayload,
+  stageAfter,
+} from '../../common/views.ts';
 import { isLoopbackAddr } from '../access/operator.ts';
 import type { Core } from '../core.ts';
 import { type EventFamily, guarded, type PageConnection } from '../hub.ts';
@@ -14,7 +19,7 @@ export interface TvViews {
   /** Pełne przejście, takie jak po kafelku w panelu; `resume` pomija ekran startowy gry. */
   screenSwitch(mode: ScreenMode, resume?: boolean): void;
   /**
-   * Sam widok: gry nie są o nim uprzedzane, a tryb gry i światła zostają, jakie były.
+   * Sam widok: gry dowiadują się tylko, czy sala je widzi, a tryb gry i światła zostają, jakie były.
    * Ekrany dowiadują się o nim dopiero z `announce`.
    */
   setView(mode: ScreenMode): void;
@@ -33,6 +38,8 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
   const views: TvView[] = [];
   const switchListeners: ((shown: ScreenMode) => void)[] = [];
   let screenControllerMode: ScreenMode = 'prezentacja';
+  let stage: ScreenMode = screenControllerMode;
+  let seen: TvView | undefined;
   const guestHub = createGuestHub(core, views, () => screenControllerMode);
   const musicFrames = createMusicFrames(core);
 
@@ -42,7 +49,7 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
     const view = views.find(({ mode }) => mode === wanted);
     if (!view) return;
 
-    setView(view.mode);
+    show(view.mode);
     if (view.gameMode) gameModes.setGameMode(view.gameMode, 'screen_switch');
     // Dopiero teraz: zmiana trybu zdejmuje z ekranu quizu pytanie Party.
     const returns = resume || (keep && view.isUnderWay?.() === true);
@@ -54,14 +61,47 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
       );
     }
     for (const tell of switchListeners) guarded('zmiany widoku', () => tell(view.mode));
+    meetHall();
     announce();
     view.entered?.();
   }
 
-  function setView(mode: ScreenMode) {
+  function show(mode: ScreenMode) {
     screenControllerMode = mode;
+    stage = stageAfter(mode, stage);
     guestHub.syncGuestApp();
+    leaveHall();
   }
+
+  function setView(mode: ScreenMode) {
+    show(mode);
+    meetHall();
+  }
+
+  const beforeHall = () =>
+    views.find(({ mode, screens }) => mode === stage && (!screens || io.sockets.adapter.rooms.has(screens)));
+
+  function leaveHall() {
+    const left = seen;
+    if (!left || left === beforeHall()) return;
+    seen = undefined;
+    guarded(`widoku ${left.mode}`, () => left.unseen?.());
+  }
+
+  function meetHall() {
+    const met = beforeHall();
+    if (!met || met === seen) return;
+    seen = met;
+    guarded(`widoku ${met.mode}`, () => met.seen?.());
+  }
+
+  // Strona gry wczytuje się po zmianie widoku, a po awarii programu dopiero, gdy wróci telewizor.
+  io.sockets.adapter.on('join-room', (room: string) => {
+    if (!seen && views.some(({ screens }) => screens === room)) meetHall();
+  });
+  io.sockets.adapter.on('delete-room', (room: string) => {
+    if (room === seen?.screens) leaveHall();
+  });
 
   function announce(fields?: Partial<ScreenSwitchPayload>) {
     io.emit('screen_switch', { ...switchPayload(), ...fields });
