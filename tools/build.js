@@ -8,9 +8,11 @@ import {
   renameSync,
   rmSync,
   statSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
 // Zwykły JavaScript, bo działa także w świeżym klonie, zanim jest czym czytać TypeScript.
@@ -18,9 +20,14 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
 const libraries = join(root, 'node_modules');
+/** npm potrafi skończyć bez błędu i bez bibliotek; ten plik zapisuje na samym końcu. */
+const wholeLibraries = join(libraries, '.package-lock.json');
 const installedStamp = join(libraries, '.zainstalowano');
 const oldLibraries = join(root, 'build', 'stare-biblioteki');
 const builtStamp = join(root, 'build', '.zbudowano');
+const turn = join(root, 'build', '.kolejka');
+/** Po tylu sekundach bez znaku życia nawet żywy numer procesu należy już do kogoś innego. */
+const SILENT_S = 60;
 
 export function requireNode() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
@@ -43,6 +50,46 @@ function move(from, to) {
       if (!['EPERM', 'EACCES', 'EBUSY'].includes(error.code) || Date.now() > giveUpAt) throw error;
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 100);
     }
+  }
+}
+
+/** Drugi start w tym samym folderze czeka, aż pierwszy skończy: pisaliby po tych samych plikach. */
+async function inTurn(work) {
+  mkdirSync(dirname(turn), { recursive: true });
+  while (!takeTurn()) await pause(200);
+  const alive = setInterval(() => utimesSync(turn, new Date(), new Date()), 1000);
+  try {
+    return await work();
+  } finally {
+    clearInterval(alive);
+    remove(turn);
+  }
+}
+
+function takeTurn() {
+  try {
+    writeFileSync(turn, `${process.pid}`, { flag: 'wx' });
+    return true;
+  } catch (error) {
+    if (error.code !== 'EEXIST') throw error;
+    if (isAbandoned()) remove(turn);
+    return false;
+  }
+}
+
+/** Kto pracował, mógł zostać zabity w połowie. */
+function isAbandoned() {
+  const stats = statSync(turn, { throwIfNoEntry: false });
+  if (!stats) return false;
+  if (Date.now() - stats.mtimeMs > SILENT_S * 1000) return true;
+  const owner = Number(read(turn));
+  // Plik powstaje chwilę przed swoją treścią.
+  if (!owner) return false;
+  try {
+    process.kill(owner, 0);
+    return false;
+  } catch (error) {
+    return error.code === 'ESRCH';
   }
 }
 
@@ -103,13 +150,15 @@ function neededLibraries() {
 }
 
 /** Fałsz: nie udało się, ale biblioteki, które były, wróciły na miejsce. */
-export async function install() {
+export const install = () => inTurn(installNow);
+
+async function installNow() {
   const needed = neededLibraries();
   if (read(installedStamp) === needed) return true;
   const problem = await announced('📦 Pobieram biblioteki z internetu, to potrwa około minuty', async () => {
-    if (existsSync(installedStamp)) {
+    // Po przerwanej próbie całe biblioteki leżą odłożone, a na ich miejscu jest połowa nowych.
+    if (existsSync(libraries) && (existsSync(installedStamp) || !existsSync(oldLibraries))) {
       remove(oldLibraries);
-      mkdirSync(dirname(oldLibraries), { recursive: true });
       move(libraries, oldLibraries);
     }
     const reason = await download();
@@ -135,8 +184,7 @@ async function download() {
     const online = await isOnline();
     const mode = online ? cache : '--offline';
     const { ok, output } = await npm(`ci --include=dev --no-audit --no-fund ${mode}`);
-    // npm potrafi skończyć bez błędu i bez bibliotek; ten plik zapisuje na samym końcu.
-    if (ok && existsSync(join(libraries, '.package-lock.json'))) return '';
+    if (ok && existsSync(wholeLibraries)) return '';
     if (!online) return 'nie ma internetu.';
     problem = output || 'npm skończył przed czasem.';
   }
@@ -147,7 +195,7 @@ async function download() {
 export const forgetLibraries = () => remove(installedStamp);
 
 /** Czy jest co uruchomić, gdy nowej wersji brakuje bibliotek, a impreza trwa. */
-export const hasPreviousVersion = () => existsSync(builtStamp) && existsSync(installedStamp);
+export const hasPreviousVersion = () => existsSync(builtStamp) && existsSync(wholeLibraries);
 
 /** Jedno zdanie o tym, co leży w plikach; zmienia się z każdą ich zmianą. */
 function fingerprint(paths) {
@@ -170,7 +218,9 @@ const SOURCES = [
   'tsconfig.base.json',
 ];
 
-export async function build() {
+export const build = () => inTurn(buildNow);
+
+async function buildNow() {
   const sources = fingerprint(SOURCES);
   if (read(builtStamp) === sources) return true;
   const problem = await announced('🔨 Buduję program', async () => {

@@ -1,7 +1,8 @@
-import { spawnSync } from 'node:child_process';
+import { execFile, spawnSync } from 'node:child_process';
 import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 let project;
@@ -43,14 +44,18 @@ function release(version) {
   );
 }
 
+const command = () => [join(project, 'tools/run.js'), 'server'];
+const withOwnNpm = (env) => ({
+  env: { ...env, PATH: `${join(project, 'bin')}:${process.env.PATH}` },
+  encoding: 'utf8',
+});
+const log = () => join(project, 'npm.log');
+const npmCommands = () => (existsSync(log()) ? readFileSync(log(), 'utf8').split('\n') : []);
+
 function start(env = {}) {
-  rmSync(join(project, 'npm.log'), { force: true });
-  const { stdout, stderr, status } = spawnSync(process.execPath, [join(project, 'tools/run.js'), 'server'], {
-    env: { ...env, PATH: `${join(project, 'bin')}:${process.env.PATH}` },
-    encoding: 'utf8',
-  });
-  const log = join(project, 'npm.log');
-  return { text: stdout + stderr, status, npm: existsSync(log) ? readFileSync(log, 'utf8').split('\n') : [] };
+  rmSync(log(), { force: true });
+  const { stdout, stderr, status } = spawnSync(process.execPath, command(), withOwnNpm(env));
+  return { text: stdout + stderr, status, npm: npmCommands() };
 }
 
 test('pierwszy start instaluje i buduje, a następny od razu rusza', () => {
@@ -90,4 +95,24 @@ test('aktualizacja bez internetu zostawia poprzednią wersję, także po przerwa
     expect(status).toBe(0);
   }
   expect(start().text).toContain('działa 2');
+});
+
+test('cztery starty naraz instalują raz i wszystkie ruszają, także po kimś zabitym w połowie', async () => {
+  mkdirSync(join(project, 'build'));
+  writeFileSync(join(project, 'build/.kolejka'), `${spawnSync('true').pid}`);
+  const all = await Promise.all(
+    Array.from({ length: 4 }, () => promisify(execFile)(process.execPath, command(), withOwnNpm())),
+  );
+  for (const { stdout } of all) expect(stdout).toContain('działa 1');
+  expect(npmCommands().filter((each) => each === 'ci')).toHaveLength(1);
+});
+
+test('bez internetu biblioteki, które ktoś uznał za zepsute, zostają razem z programem', () => {
+  start();
+  rmSync(join(project, 'node_modules', '.zainstalowano'));
+  expect(start({ NPM_ROBI: 'offline' })).toMatchObject({
+    text: expect.stringContaining('działa 1'),
+    status: 0,
+  });
+  expect(existsSync(join(project, 'node_modules/vite/bin/vite.js'))).toBe(true);
 });
