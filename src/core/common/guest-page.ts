@@ -4,8 +4,8 @@ export interface GuestPageHello {
   page: string;
   /** Zdarzenia, których słucha; innych serwer jej nie wysyła. */
   reads: string[];
-  /** Znak telefonu, gdy strona liczy po nim głosy. */
-  guestToken?: string;
+  /** Znak przeglądarki: ten sam po odświeżeniu, w drugiej karcie i w każdej grze. */
+  device?: string;
 }
 
 /** Znacznik `<meta>`, w którym budowa wpisuje stronie gościa jej adres. */

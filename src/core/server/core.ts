@@ -12,6 +12,8 @@ export interface ConnectionData {
   /** Adres strony gościa i zdarzenia, których słucha; brak, gdy połączenie się nie przedstawiło. */
   page?: string;
   reads?: ReadonlySet<string>;
+  /** Czyta go `deviceOf`. */
+  device?: string;
 }
 
 export type GameIo = Server<PageToServer, ServerToPage, Record<string, never>, ConnectionData>;

@@ -2,6 +2,7 @@ import { io, type ManagerOptions, type Socket } from 'socket.io-client';
 import type { PageToServer, ServerToPage } from '../../core/common/events.ts';
 import { GUEST_PAGE_META, type GuestPageHello } from '../../core/common/guest-page.ts';
 import { adminAuth, TramvelaAdminKey } from './admin-key.ts';
+import { deviceMark } from './device.ts';
 
 /** Połączenie strony z serwerem gry. Strona otwiera jedno i przekazuje je swoim częściom. */
 export interface Connection {
@@ -54,7 +55,7 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
   let greeted = false;
   function hello(): GuestPageHello | undefined {
     greeted = true;
-    return page ? { page, reads: [...reads] } : undefined;
+    return page ? { page, reads: [...reads], device: deviceMark } : undefined;
   }
 
   /** Po tym serwer poznaje, że strona wróciła, i zamyka jej poprzednie połączenie. Nikt inny tego nie zna. */

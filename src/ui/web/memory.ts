@@ -1,7 +1,16 @@
 import { attempt } from './attempt.ts';
 
+declare global {
+  interface Window {
+    tramvelaUnsaved?: Map<string, string>;
+  }
+}
+
+/** Strona, którą gość trzyma otwartą; gry zmieniają się w jej ramce. */
+const page = attempt(() => window.top?.document && window.top) || window;
 /** Czego urządzenie nie przyjęło, zostaje tu do zamknięcia strony. */
-const unsaved = new Map<string, string>();
+const unsaved = page.tramvelaUnsaved ?? new Map<string, string>();
+page.tramvelaUnsaved = unsaved;
 
 /** Pamięć urządzenia. Bywa zablokowana albo pełna; strona działa wtedy bez niej. */
 export const memory = {

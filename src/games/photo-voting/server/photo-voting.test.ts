@@ -155,7 +155,7 @@ test('telefon, który wraca do sieci, nie głosuje drugi raz', async () => {
     server.guest({
       page: '/wyborczy-demo/vote.html',
       reads: ['kolvator_volume_sync'],
-      guestToken: 'a'.repeat(16),
+      device: 'telefon Celiny',
     });
   host.emit('hnc_setup', { photos, time: 200, questionText: '' }).emit('hnc_start_match');
   await caughtUp(host.emit('wyborczy_admin_start', { photos }).emit('wyborczy_admin_next'));

@@ -1,4 +1,4 @@
-import { readGuestToken } from '../../../core/common/guest-token.ts';
+import { deviceOf } from '../../../core/server/access/device.ts';
 import type { GameIo } from '../../../core/server/core.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
 
@@ -6,5 +6,6 @@ import type { Quiz } from '../../quiz/server/quiz.ts';
 export function voterOf(io: GameIo, quiz: Quiz, id: string): string {
   const player = quiz.game.players.get(id);
   if (player) return `gracz ${player.nick}`;
-  return readGuestToken(io.sockets.sockets.get(id)?.handshake.auth.guestToken) || id;
+  const socket = io.sockets.sockets.get(id);
+  return (socket && deviceOf(socket)) || id;
 }

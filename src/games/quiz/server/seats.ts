@@ -1,4 +1,5 @@
 import { readText } from '../../../core/common/read.ts';
+import { deviceOf, nameDevice } from '../../../core/server/access/device.ts';
 import { ownAddress } from '../../../core/server/access/guest-address.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
@@ -168,11 +169,12 @@ export function createSeats(engine: Engine): EventFamily {
   }
 
   return ({ on, onLeave, id, socket }) => {
-    const phone = { tag: '', address: ownAddress(socket.handshake.address) };
+    const phone = { tag: deviceOf(socket), address: ownAddress(socket.handshake.address) };
     phones.set(id, phone);
     onLeave(() => leave(id));
     on('player_device', (tag) => {
-      phone.tag = readText(tag, 40) ?? '';
+      nameDevice(socket, tag);
+      phone.tag = deviceOf(socket);
     });
     const signUp = (typed: unknown, unseen = false) => {
       const nick = readText(typed)?.trim().slice(0, LONGEST_NICK).trim();

@@ -1,11 +1,10 @@
 import { html, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
-import { guestToken } from '../../../../ui/web/guest-token.ts';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { type HncSide, type HncState, shownMatch } from '../../common/hnc.ts';
 import { championNotice, duelButtons, hncMatchKey, matchHeading, notice } from './phone-views.ts';
 
-const connection = connect({ ...WEBSOCKET_FIRST, auth: { guestToken: guestToken() } });
+const connection = connect(WEBSOCKET_FIRST);
 let state: HncState | undefined;
 let chosen: HncSide | undefined;
 let voted = false;

@@ -1,6 +1,5 @@
 import { html, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
-import { guestToken } from '../../../../ui/web/guest-token.ts';
 import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { buildWyborczyState, hasResults, photoNumber, starLine } from '../../common/wyborczy.ts';
 import { endNotice, ratingButtons, sendingVote, shownPhoto, voteButton, votedCard } from './phone-views.ts';
@@ -18,7 +17,7 @@ const WORDS = [
   'Rewelacja! 👑✨',
 ];
 
-const connection = connect({ ...WEBSOCKET_FIRST, auth: { guestToken: guestToken() } });
+const connection = connect(WEBSOCKET_FIRST);
 let state = buildWyborczyState(null);
 let selectedStars = 0;
 /** Oceny przyjęte przez serwer, pod numerami zdjęć: prowadzący może wrócić do poprzedniego. */

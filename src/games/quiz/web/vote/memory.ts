@@ -1,5 +1,3 @@
-import { memory } from '../../../../ui/web/memory.ts';
-
 export const NICK = 'venTorix_nick';
 export const TEAM = 'venTorix_team';
 /** Wspólne dla wszystkich stron gościa. */
@@ -7,17 +5,6 @@ export const GUEST_NAME = 'tramvela_guest_name';
 
 /** Nick, którego serwer nie przyjął. Drugi raz może go wysłać tylko gość, więc `/gra` sama go nie zgłasza. */
 export const REFUSED_NICK = 'tramvela_refused_nick';
-
-const DEVICE = 'tramvela_device';
-
-/** Po tym serwer poznaje, że ten sam telefon wrócił po swój nick, a nie że ktoś go zajął. */
-export function deviceTag(): string {
-  const stored = memory.read(DEVICE);
-  if (stored) return stored;
-  const tag = Math.random().toString(36).slice(2) + Date.now().toString(36);
-  memory.write(DEVICE, tag);
-  return tag;
-}
 
 const REFUSED = 'tramvela_nick_taken';
 /** Z tego wpisu strona wypełnia pole na imię. */

@@ -8,7 +8,7 @@ import { answerMarks, type GivenAnswer } from './answer-marks.ts';
 import { createFinale } from './finale.ts';
 import { follow, followScore, runningClock, teamsAreGone } from './follow.ts';
 import { createHeldAnswer } from './held-answer.ts';
-import { deviceTag, GUEST_NAME, NICK, REFUSED_NICK, refusal, TEAM } from './memory.ts';
+import { GUEST_NAME, NICK, REFUSED_NICK, refusal, TEAM } from './memory.ts';
 import { type Phone, type PlayoffVote, type QuizState, questionKey, startingState } from './phone.ts';
 import { clearName, offerName } from './views/login.ts';
 import { createWatch } from './watch.ts';
@@ -25,7 +25,6 @@ const storedTeam = (): TeamLetter | undefined => {
 
 /** Telefon gościa: kim jest, co odpowiedział i co ostatnio powiedział serwer. */
 export function openPhone(connection: Connection, redraw: () => void): Phone {
-  const device = deviceTag();
   const answers = createHeldAnswer<GivenAnswer>(
     (answer, question) => me.known && send(answer, question),
     answerMarks,
@@ -86,7 +85,6 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
 
   function register(nick: string) {
     me.playerNick = nick;
-    connection.send('player_device', device);
     connection.send(wasSeen ? 'register_player' : 'register_unseen_player', nick);
     watch.ask();
   }
