@@ -136,8 +136,10 @@ export function createLivePresentation(
     const slides = slidesOf(config);
     if (slides.length === 0) return;
     const now = place();
+    const next = stepped(now, slides.length, delta);
     if (isVisualizationCyclingSlide(slides[now.index])) io.emit('prezentacja_winamp_mode', { delta });
-    else show(stepped(now, slides.length, delta));
+    // Jedyny slajd ruszyłby od początku, a z nim odliczanie do północy.
+    else if (next.index !== now.index) show(next);
   }
 
   function setPlaying(playing: boolean) {
@@ -187,8 +189,17 @@ export function createLivePresentation(
       io.emit('prezentacja_loop', { loop: playback.loop });
     });
     onHost('prezentacja_overlay', (change) => {
-      liveOverlay = patchOverlay(liveOverlay, change);
-      overlaySince = performance.now();
+      const patched = patchOverlay(liveOverlay, change);
+      const slide = slidesOf(config)[place().index];
+      if (config && slide?.type === 'countdown' && change.type === 'countdown') {
+        // Nakładka leży tylko na wizualizacji, a gospodarz widzi na ekranie to odliczanie.
+        slide.minutes = patched.countdownMinutes;
+        replaceConfig(config, playback.loop);
+        liveOverlay = { ...patched, type: liveOverlay.type };
+      } else {
+        liveOverlay = patched;
+        overlaySince = performance.now();
+      }
       io.emit('prezentacja_overlay', { originId, ...liveOverlay });
     });
     onHost('prezentacja_photo', (change) => {

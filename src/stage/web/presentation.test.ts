@@ -194,6 +194,21 @@ test('zegar zmienia się z pełną minutą, a drugie odliczanie wieczoru rusza o
   await overlay.getByText(/^9:\d\d$/).waitFor();
 });
 
+test('minuty z panelu ustawiają slajd z odliczaniem, a zbłąkane „dalej” go nie cofa', async () => {
+  const tv = await openTv();
+  await tv.clock.install();
+  await load({ slides: [{ type: 'countdown', minutes: 5 }] });
+  host.emit('prezentacja_play');
+  host.emit('prezentacja_overlay', { type: 'countdown', countdownMinutes: 12.5 });
+  await shown(tv, ' :text("12:30")');
+  await tv.clock.fastForward(61_000);
+  for (const step of ['prezentacja_next', 'prezentacja_prev'] as const) host.emit(step);
+  await next(host.emit('prezentacja_loop', { loop: true }), 'prezentacja_loop');
+  await shown(tv, ' :text("11:29")');
+  await load({ slides: [{ type: 'visualization' }] });
+  expect(await tv.locator('#live-overlay .countdown').count()).toBe(0);
+});
+
 test.each([
   ['slajdu', { type: 'countdown', minutes: 5 }, 'none', '3:'],
   ['z nakładki', { type: 'visualization' }, 'countdown', '4:'],
