@@ -6,6 +6,10 @@ import type { LeaderboardEntry } from './state.ts';
 export const percent = (count: number, total: number): number =>
   total > 0 ? Math.round((100 * count) / total) : 0;
 
+/** Obie strony głosowania; razem zawsze 100. */
+export const shares = (a: number, b: number): [number, number] =>
+  a + b > 0 ? [percent(a, a + b), 100 - percent(a, a + b)] : [0, 0];
+
 export const points = (score: number): string => `${Math.round(score)} pkt`;
 
 /** „5/8”; w quizie z samych sond nie ma czego liczyć. */

@@ -10,8 +10,6 @@ export interface Moment {
   party: boolean;
   /** Widać wyniki albo dobrą odpowiedź. */
   results: boolean;
-  /** Pytanie właśnie weszło na ekran i nikt jeszcze na nie nie odpowiedział. */
-  first: boolean;
   /** Pytanie weszło na ekran na oczach sali, więc karty wchodzą po kolei. */
   entrance: boolean;
 }

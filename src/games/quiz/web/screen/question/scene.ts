@@ -14,8 +14,8 @@ import { runTimer, stopTimer, syncCountdown } from './timer.ts';
 
 /** Ostatnie pytanie, które sala widziała; ranking po drodze go nie zmienia. */
 let seen: string | undefined;
-/** Pytanie, które weszło na ekran i nie zeszło, i jego pierwszy stan. */
-let entered: { key: string; first?: TvState } | undefined;
+/** Pytanie, które weszło na ekran i nie zeszło. */
+let entered: { key: string; entrance: boolean } | undefined;
 let players: number | undefined;
 /** Głosy z ostatniej chwili, szybsze niż cały stan. */
 let freshStats: AnswerStats | undefined;
@@ -24,17 +24,13 @@ let voting = false;
 function momentOf(state: TvState, tv: Tv): Moment {
   const key = questionKey(state);
   const results = showsResults(state);
-  if (entered?.key !== key) {
-    const opens = state.activeQuestion && key !== seen && !results;
-    entered = { key, first: opens ? state : undefined };
-  }
+  if (entered?.key !== key) entered = { key, entrance: !!state.activeQuestion && key !== seen && !results };
   return {
     state,
     question: state.activeQuestion ?? undefined,
     party: tv.party,
     results,
-    first: entered.first === state,
-    entrance: entered.first !== undefined,
+    entrance: entered.entrance,
   };
 }
 
@@ -80,7 +76,7 @@ function settle(state: TvState, tv: Tv, before: TvState | undefined): void {
 }
 
 function questionView(moment: Moment) {
-  const { state, question, party, results, first, entrance } = moment;
+  const { state, question, party, results, entrance } = moment;
   const panel = panelFor(moment);
   const marks = `${state.showStats ? 'show-stats' : ''} ${state.showCorrect ? 'show-correct closed' : ''}`;
   // Przy wynikach te same udziały stoją na kartach.
@@ -96,7 +92,7 @@ function questionView(moment: Moment) {
         <div id="quiz-grid" class="${layout} ${marks} ${entrance ? 'run-animation' : ''}">
           ${panel.view(moment)}
         </div>
-        ${bar ? battleBar(freshStats ?? state.stats ?? {}, first) : nothing}
+        ${bar ? battleBar(freshStats ?? state.stats ?? {}) : nothing}
       </main>
     </section>`;
 }

@@ -2,6 +2,7 @@ import './words.css';
 import { html } from 'lit';
 import { topCount } from '../../../../common/figures.ts';
 import type { OpenCloudEntry } from '../../../../common/state.ts';
+import { heroSource } from '../hero.ts';
 import type { Moment } from '../moment.ts';
 import type { AnswerPanel } from '../panels.ts';
 import { phonePrompt, ringed } from './prompt.ts';
@@ -20,7 +21,9 @@ export const words: AnswerPanel = {
       if (state.letterGame?.gameStarted === false) return phonePrompt('🔤', 'Zaraz losujemy litery');
       return phonePrompt('🔤', 'Gracze wpisują wyrazy zaczynające się na przypisane litery na telefonach');
     }
-    return party ? ringed('💬') : phonePrompt('💬', 'Gracze wpisują odpowiedzi na telefonach');
+    // Odpowiada się na głos, a obraz wystarcza za znak.
+    if (party) return heroSource(moment) ? html`` : ringed('💬');
+    return phonePrompt('💬', 'Gracze wpisują odpowiedzi na telefonach');
   },
 };
 
