@@ -15,7 +15,9 @@ test.each([
 
 test.each([
   ['Party/Wesele 2024.JSON', { subtitle: 'Panie i panowie' }, 'Wesele 2024', 'Wesele 2024\nPanie i panowie'],
-  [null, { title: 'Bal', subtitle: '  ' }, 'ZARAZ ZACZYNAMY', 'Bal\nZARAZ ZACZYNAMY'],
+  ['SL - x1.json', { title: 'Bal', subtitle: '  ' }, 'Bal', 'Bal\nZARAZ ZACZYNAMY'],
+  ['Wesele.json', { title: 'Party Quiz' }, 'Wesele', 'Party Quiz\nZARAZ ZACZYNAMY'],
+  [null, { subtitle: '  ' }, 'ZARAZ ZACZYNAMY', 'Party Quiz\nZARAZ ZACZYNAMY'],
   ['Bal.json', { subtitle: 'UZUPEŁNIJ imiona' }, 'Bal', 'Bal\nZARAZ ZACZYNAMY'],
   [null, { subtitle: 'a'.repeat(49) }, 'a'.repeat(49), 'Party Quiz\nZARAZ ZACZYNAMY'],
 ])('powitanie pliku %s z %j', (file, welcome, onIntro, onWelcome) => {

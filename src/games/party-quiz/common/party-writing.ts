@@ -9,6 +9,7 @@ import {
   PARTY_SIDE_LIST_PREFIX,
   type PartyWelcome,
 } from './party-file.ts';
+import { USUAL_TITLE } from './welcome.ts';
 
 /** Plik Party Quizu, jak go pisze edytor; pola, których edytor nie pokazuje, jadą w nim dalej. */
 export interface PartyQuizFile extends UnknownRecord {
@@ -43,7 +44,7 @@ export const EMPTY_FORM: PartyForm = {
   isSideList: false,
   sideListLabel: '',
   defaultPoints: String(DEFAULT_POINTS),
-  title: 'Party Quiz',
+  title: USUAL_TITLE,
   subtitle: 'ZARAZ ZACZYNAMY',
   logoUrl: '/img/logo_tramvela.png',
   logoPreview: '/img/logo_tramvela.png',

@@ -5,7 +5,7 @@ import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
 import type { KeepAwake } from '../../../../ui/web/keep-awake.ts';
 import type { PartyWelcome } from '../../common/party-file.ts';
 import { PARTY_NAMES, type PartyTeam, partySides } from '../../common/state.ts';
-import { absoluteAddress } from '../../common/welcome.ts';
+import { absoluteAddress, USUAL_TITLE } from '../../common/welcome.ts';
 import { button, note, pair } from './controls.ts';
 import { log } from './diagnostics.ts';
 import type { Remote } from './remote.ts';
@@ -24,7 +24,7 @@ function renderWelcomePreview({ logoUrl, title, subtitle, introMusicUrl }: Party
     <div class="welcome">
       ${logo ? html`<img src=${logo} alt="" @error=${hideIf(true)} @load=${hideIf(false)}>` : nothing}
       <div>
-        <b>${title || 'Party Quiz'}</b>
+        <b>${title || USUAL_TITLE}</b>
         ${note(subtitle)}${introMusicUrl ? note(`🎵 ${introMusicUrl}`) : nothing}
       </div>
     </div>`;

@@ -2,6 +2,7 @@ import './scenes.css';
 import { html } from 'lit';
 import { plural } from '../../../../core/common/polish.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
+import { keepTextsFitted } from '../../../../ui/web/fit-text.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import type { Scene } from '../../../quiz/web/screen/scene.ts';
 import { type PartyTeam, partySides } from '../../common/state.ts';
@@ -16,7 +17,7 @@ function renderPartyFinalScreen() {
   const winner = lead === 0 ? undefined : lead > 0 ? 'blue' : 'red';
   const card = (team: PartyTeam) => html`
     <article data-party-team=${team} class=${team === winner ? 'wins' : ''}>
-      <h2>${tiedWords(teams[team].name)}</h2>
+      <h2><span class="fitted">${tiedWords(teams[team].name)}</span></h2>
       <b class="figure">${teams[team].score}</b>
       <p>${plural(teams[team].score, 'PUNKT', 'PUNKTY', 'PUNKTÓW')}</p>
     </article>`;
@@ -30,10 +31,19 @@ function renderPartyFinalScreen() {
     </section>`;
 }
 
+let fitTexts = () => {};
+
 export const partyFinalScene: Scene = {
   name: 'party-final',
   fits: (_state, { party }) => party && partyNow().finalScreenVisible,
+  start() {
+    fitTexts = keepTextsFitted();
+  },
   view: renderPartyFinalScreen,
-  enter: (_state, tv) => stopPartyCompetingAudioForFinal(tv),
+  enter(_state, tv) {
+    stopPartyCompetingAudioForFinal(tv);
+    fitTexts();
+  },
+  update: () => fitTexts(),
   leave: stopOutro,
 };
