@@ -16,26 +16,34 @@ export interface Gathered {
   cancel(): void;
 }
 
+/** Zmiany, które czekają, aż minie przerwa. */
+const gathered = new Set<() => void>();
+
+/** Panel ma zobaczyć ruch gospodarza w całości, zanim na niego odpowie. */
+export function sendGathered(): void {
+  for (const send of [...gathered]) send();
+}
+
 /** Pierwsza zmiana idzie od razu, a te, które przyjdą tuż po niej, razem po `gapMs`. */
 export function atMostEvery(gapMs: number, send: () => void): Gathered {
   let gap: NodeJS.Timeout | undefined;
-  let waiting = false;
   function sendNow() {
-    waiting = false;
+    gathered.delete(sendNow);
+    clearTimeout(gap);
     gap = setTimeout(() => {
       gap = undefined;
-      if (waiting) sendNow();
+      if (gathered.has(sendNow)) sendNow();
     }, gapMs);
     gap.unref();
     send();
   }
   return {
     request: () => {
-      if (gap) waiting = true;
+      if (gap) gathered.add(sendNow);
       else sendNow();
     },
     cancel: () => {
-      waiting = false;
+      gathered.delete(sendNow);
     },
   };
 }

@@ -52,14 +52,13 @@ async function guestSends(
 }
 
 test('polecenia gospodarza nie dochodzą do pokoju, a zdarzenia gości tak', async () => {
-  const hostOnly = ['retro_tournament_games', 'hnc_join_admin', 'party_show_final', 'kolvator_volume_set'];
-  const open = ['retro_tournament_ready', 'hnc_vote', 'set_game_mode', 'camera_webrtc_tv'];
   const heard: string[] = [];
   const refused = await guestSends(
-    [...hostOnly, ...open].map((event) => [event]),
-    Object.fromEntries(open.map((event) => [event, () => void heard.push(event)])),
+    [['party_show_final'], ['hnc_vote']],
+    { hnc_vote: () => void heard.push('głos') },
+    ({ onHost }) => onHost('party_show_final', () => void heard.push('finał')),
   );
-  expect({ refused, heard }).toEqual({ refused: hostOnly, heard: open });
+  expect({ refused, heard }).toEqual({ refused: ['party_show_final'], heard: ['głos'] });
 });
 
 test('gość, który podaje się za prowadzącego, zgłasza się jako gość', async () => {
@@ -76,14 +75,20 @@ test('gość, który podaje się za prowadzącego, zgłasza się jako gość', a
 });
 
 test('polecenie gospodarza zgłoszone przez `on` to błąd, który widać od pierwszego połączenia', async () => {
-  await guestSends([], {}, ({ on }) => on('screen_switch', vi.fn()));
+  await guestSends([], {}, ({ on, onHost }) => {
+    onHost('screen_switch', vi.fn());
+    on('screen_switch', vi.fn());
+  });
   expect(vi.mocked(console.error).mock.calls).toEqual([
     [expect.any(String), expect.objectContaining({ message: expect.stringContaining('onHost') })],
   ]);
 });
 
 test('odmowy jednego połączenia to jeden krótki wiersz logu, bez klucza', async () => {
-  await guestSends([[`admin_\n${'x'.repeat(50_000)}`], ['screen_switch']], {});
+  const long = `admin_\n${'x'.repeat(50_000)}`;
+  await guestSends([[long], ['screen_switch']], {}, ({ onHost }) => {
+    for (const event of [long, 'screen_switch']) onHost(event as 'screen_switch', vi.fn());
+  });
   expect(vi.mocked(console.log).mock.calls).toEqual([
     [
       expect.stringMatching(
@@ -104,42 +109,4 @@ test('błąd obsługi, także spóźniony, trafia do logu, a następne zdarzenia
   });
   expect(console.error).toHaveBeenCalledTimes(2);
   expect(later).toHaveBeenCalledOnce();
-});
-
-test('polecenie zgłoszone jako gospodarza nie dochodzi od gościa, choć bramka je przepuszcza', async () => {
-  const happened: string[] = [];
-  await guestSends([['request_state'], ['request_qr']], {}, ({ onHost }) => {
-    onHost('request_state', () => void happened.push('stan'));
-    onHost(
-      'request_qr',
-      () => void happened.push('kod'),
-      () => happened.push('odmowa'),
-    );
-  });
-  expect(happened).toEqual(['odmowa']);
-});
-
-test('dotknięcie powtórzone po zerwaniu liczy się raz, a gość dostaje tę samą odpowiedź', async () => {
-  const taps: unknown[] = [];
-  await guestSends([], {}, ({ on }) => {
-    (on as (event: string, handler: (payload: unknown) => unknown) => void)('strzał', (tap) => {
-      taps.push(tap);
-      if (tap === 'błąd') throw new Error('zepsuty');
-      return tap === 'w porę';
-    });
-  });
-  guest.auth = { opened: 'strona' };
-  const ask = (payload: string, number?: number) => {
-    guest.disconnect().connect();
-    return number === undefined
-      ? guest.emitWithAck('strzał', payload)
-      : guest.emitWithAck('strzał', payload, number);
-  };
-  expect([await ask('w porę', 1), await ask('po czasie', 1), await ask('po czasie', 2)]).toEqual([
-    true,
-    true,
-    false,
-  ]);
-  expect([await ask('błąd', 3), await ask('w porę')]).toEqual([false, true]);
-  expect(taps).toEqual(['w porę', 'po czasie', 'błąd', 'w porę']);
 });

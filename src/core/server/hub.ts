@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { PageToServer, Untrusted } from '../common/events.ts';
-import { guardEvents, isHostOnlyEvent } from './access/event-gate.ts';
+import { guardEvents } from './access/event-gate.ts';
 import { dropFloodingGuests } from './access/flooding-guests.ts';
 import { dropLeftConnections } from './access/left-connections.ts';
 import type { OperatorRights } from './access/operator.ts';
@@ -10,10 +10,11 @@ import { decideWhoGetsWhat, type GuestCopies } from './access/who-gets-what.ts';
 import type { GameIo, GameSocket } from './core.ts';
 import { type Counted, createHeardTaps } from './heard-taps.ts';
 import { createQueue } from './in-turn.ts';
+import { createMoves } from './moves.ts';
 
 type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
 
-/** Zgłasza obsługę zdarzenia: `on`, `onHost` albo jedno z nich z warunkiem. */
+/** Zgłasza obsługę zdarzenia: `on`, `onHost`, `onMove` albo jedno z nich z warunkiem. */
 export type Listen = <E extends keyof PageToServer>(
   event: E,
   handler: (payload: Untrusted<Payload<E>>) => Counted,
@@ -29,15 +30,13 @@ export interface PageConnection {
    * a błąd obsługi nigdy nie kończy imprezy. Dotknięcie gościa obsługa potwierdza: `true`, gdy się policzyło.
    */
   on: Listen;
+  /** Polecenie gospodarza; gościowi odmawia bramka. */
+  onHost: Listen;
   /**
-   * Polecenie gospodarza: od gościa nigdy nie dojdzie do `handler`, choćby bramka je przepuściła.
-   * `refuse` to odpowiedź dla gościa; bez niej polecenie przepada po cichu.
+   * Polecenie, które prowadzi grę dalej, wstecz albo do wyjścia: `moves.ts` pomija to, które dotknięto przed
+   * zobaczeniem poprzedniego. Nie jest nim ustawienie ani polecenie, które samo nazywa swój cel.
    */
-  onHost<E extends keyof PageToServer>(
-    event: E,
-    handler: (payload: Untrusted<Payload<E>>) => Counted,
-    refuse?: () => void,
-  ): void;
+  onMove: Listen;
   onLeave(handler: (reason: string) => void | Promise<void>): void;
 }
 
@@ -45,7 +44,7 @@ export interface PageConnection {
 export const onlyWhen =
   (may: () => boolean, listen: Listen): Listen =>
   (event, handler) =>
-    listen(event, (payload) => (may() ? handler(payload) : undefined));
+    listen(event, (payload) => (may() ? handler(payload) : false));
 
 /**
  * Rodzina zdarzeń jednego pokoju. Wszystkie `on` stoją przed pierwszym `await`,
@@ -74,16 +73,26 @@ export function openHub(
   dropFloodingGuests(io);
   dropLeftConnections(io);
   const hear = createHeardTaps();
+  const hostEvents = new Set<string>();
+  const moves = createMoves(io);
+  const rooms = families.map((family) => ({ family, move: moves.inRoom() }));
   io.on('connection', (socket) => {
-    guardEvents(socket, log);
-    const connection = takeIn(socket, hear);
-    for (const family of families) {
-      guarded('połączenia', () => family(connection));
+    guardEvents(socket, log, hostEvents);
+    const connection = takeIn(socket, hear, hostEvents);
+    for (const { family, move } of rooms) {
+      const onMove: Listen = (event, handler) =>
+        connection.onHost(event, (payload) => move(socket, () => handler(payload)));
+      guarded('połączenia', () => family({ ...connection, onMove }));
     }
+    moves.greet(socket);
   });
 }
 
-function takeIn(socket: GameSocket, hear: ReturnType<typeof createHeardTaps>): PageConnection {
+function takeIn(
+  socket: GameSocket,
+  hear: ReturnType<typeof createHeardTaps>,
+  hostEvents: Set<string>,
+): Omit<PageConnection, 'onMove'> {
   // Typy umowy są dla pokoi; tutaj zdarzenie to zwykły tekst z dowolną treścią.
   const socketOn = socket.on.bind(socket) as unknown as (
     event: string,
@@ -99,25 +108,19 @@ function takeIn(socket: GameSocket, hear: ReturnType<typeof createHeardTaps>): P
   socket.on('disconnect', (reason) => {
     for (const handler of leaving) guarded('rozłączenia', () => handler(reason));
   });
-  const refusals = new Map<string, () => void>();
-  socket.use(([event], next) => {
-    const refuse = refusals.get(event);
-    if (refuse) guarded(event, refuse);
-    else next();
-  });
   return {
     id: socket.id,
     isOperator: socket.data.isOperator,
     socket,
     on(event, handler) {
-      if (isHostOnlyEvent(event))
+      if (hostEvents.has(event))
         throw new Error(`${event} jest poleceniem gospodarza, więc zgłasza je onHost`);
       listen(event, handler);
     },
-    onHost(event, handler, refuse) {
+    onHost(event, handler) {
+      hostEvents.add(event);
       // Telefonów jest wiele, więc obsługi, która do nich nie należy, nawet nie trzymają w pamięci.
       if (socket.data.isOperator) listen(event, handler);
-      else if (refuse) refusals.set(event, refuse);
     },
     onLeave(handler) {
       leaving.push(handler);

@@ -61,7 +61,7 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
   /** Po tym serwer poznaje, że strona wróciła, i zamyka jej poprzednie połączenie. Nikt inny tego nie zna. */
   const opened = `${Math.random()}${Math.random()}`;
   const socket: Socket<ServerToPage, PageToServer> = io({
-    auth: (send) => send({ ...hello(), opened, ...auth, ...adminAuth }),
+    auth: (send) => send({ ...hello(), device: deviceMark, opened, ...auth, ...adminAuth }),
     reconnectionDelay: 500,
     reconnectionDelayMax: 3000,
     timeout: 8000,
@@ -86,6 +86,8 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
     if (page && greeted && !reads.has(event)) socket.emit('page_reads', event);
     reads.add(event);
   };
+  // Po tej odpowiedzi serwer wie, co ten panel już pokazał: wiadomości nie wyprzedzają się w drodze.
+  plain.on('moved', (seen: () => void) => seen());
   if (asksToPair) on('admin_auth_required', TramvelaAdminKey.showPairing);
   const connection: Connection = {
     get connected() {

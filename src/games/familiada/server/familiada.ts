@@ -92,7 +92,7 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
     onHost('familiada_request_qr_admin', async () => {
       socket.emit('familiada_qr_buttons', await buzzerCode(frame, '/familiada/buttons.html'));
     });
-    if (connection.isOperator) hostCommands({ frame, game, banks, roles }, connection);
+    hostCommands({ frame, game, banks, roles }, connection);
     onLeave(() => void roles.delete(id));
   };
 

@@ -60,13 +60,12 @@ export function createPartyQuiz(frame: Frame, quiz: Quiz, familiada: Familiada, 
       socket.emit('party_side_lists', files.sideLists());
     },
     events(connection) {
-      const { on, socket, isOperator } = connection;
+      const { on, socket } = connection;
       on('party_button_press', ({ team, about }) => press(readTeam(team), about));
       on('party_intro_music_auto_stopped', () => void io.emit('party_intro_music_auto_stopped'));
       on('party_request_qr_buttons', async () => {
         socket.emit('party_qr_buttons', await buzzerCode(frame, '/party-quiz/buttons.html'));
       });
-      if (!isOperator) return;
       flow(connection);
       scoringCommands(game, connection);
       roundCommands(game, connection);

@@ -120,16 +120,10 @@ export function createShipsQuestion(
       news.toShooter(socket, game, cell);
     });
 
-    const refuseTurn = () =>
-      console.log('❌ ships_next_turn - gracz nie jest adminem:', players.get(id)?.nick);
-    onHost(
-      'ships_next_turn',
-      ({ questionId }) => {
-        if (players.has(id)) refuseTurn();
-        else performShipsQuizNextTurn(questionId, 'admin');
-      },
-      refuseTurn,
-    );
+    onHost('ships_next_turn', ({ questionId }) => {
+      if (players.has(id)) console.log('❌ ships_next_turn - gracz nie jest adminem:', players.get(id)?.nick);
+      else performShipsQuizNextTurn(questionId, 'admin');
+    });
     onHost('ships_end_game', ({ questionId }) => {
       const game = running(questionId);
       if (!game || players.has(id)) return;

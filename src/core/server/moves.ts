@@ -1,0 +1,65 @@
+import { deviceOf } from './access/device.ts';
+import { sendGathered } from './broadcast.ts';
+import type { GameIo, GameSocket } from './core.ts';
+import type { Counted } from './heard-taps.ts';
+
+/** Tyle palec jest jeszcze w drodze do przycisku, który właśnie zmienił znaczenie. */
+const FINGER_MS = 1000;
+/** Panel, który nie odpowiada, odzyskuje głos. */
+const LONGEST_MS = 5000;
+
+/** Strona odpowiada na to w `connection.ts`, więc po odpowiedzi widać na niej wszystko, co wyszło wcześniej. */
+function whenSeen(panel: GameSocket, seen: () => void) {
+  (panel as unknown as { emit(event: string, reply: () => void): void }).emit('moved', seen);
+}
+
+/** Wykonuje ruch albo go pomija, gdy ten panel nie widział poprzedniego. `false` z obsługi: nic się nie stało. */
+export type Move = (panel: GameSocket, make: () => Counted) => Counted;
+
+/**
+ * Ruch prowadzi grę dalej, wstecz albo do wyjścia, więc liczy się tylko od tego, kto widział poprzedni. Po każdym
+ * panele dostają `moved`, a wiadomości nie zmieniają kolejności: co przyszło przed odpowiedzią, dotknięto przy
+ * starym obrazie. Strona, która nie podaje znaku urządzenia, na `moved` nie odpowiada i rusza zawsze.
+ */
+export function createMoves(io: GameIo) {
+  const returning = new WeakSet<GameSocket>();
+  const answers = (socket: GameSocket) =>
+    socket.data.isOperator && !socket.data.page && deviceOf(socket) !== '';
+
+  return {
+    /** Panel wrócił z obrazem sprzed przerwy. Nowy dostaje po swoim zgłoszeniu, a ono wyprzedza pierwszą odpowiedź. */
+    greet(panel: GameSocket) {
+      if (!answers(panel)) return;
+      returning.add(panel);
+      whenSeen(panel, () => whenSeen(panel, () => returning.delete(panel)));
+    },
+
+    /** Ruchy jednego pokoju. */
+    inRoom(): Move {
+      const restsUntil = new WeakMap<GameSocket, number>();
+      let latest = 0;
+
+      return (mover, make) => {
+        if (returning.has(mover) || performance.now() < (restsUntil.get(mover) ?? 0)) return false;
+        const outcome = make();
+        if (outcome === false) return false;
+        const move = ++latest;
+        const panels = [...io.sockets.sockets.values()].filter(answers);
+        const rest = (panel: GameSocket, ms: number) =>
+          void (move === latest && restsUntil.set(panel, performance.now() + ms));
+        for (const panel of panels) rest(panel, LONGEST_MS);
+
+        function tell() {
+          sendGathered();
+          for (const panel of panels) {
+            // Panel w ramce i telefon wokół niego to jeden palec.
+            const isOther = deviceOf(mover) !== '' && deviceOf(mover) !== deviceOf(panel);
+            whenSeen(panel, () => rest(panel, isOther ? FINGER_MS : 0));
+          }
+        }
+        if (!(outcome instanceof Promise)) return void tell();
+        return (outcome as Promise<unknown>).finally(tell) as typeof outcome;
+      };
+    },
+  };
+}
