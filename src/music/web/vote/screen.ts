@@ -1,6 +1,7 @@
 import './screen.css';
 import { html, nothing, render } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
+import { onPodium } from '../../../core/common/places.ts';
 import { connect } from '../../../ui/web/connection.ts';
 import { markDrawn } from '../../../ui/web/drawn.ts';
 import { invitation } from '../../../ui/web/invitation.ts';
@@ -9,7 +10,6 @@ import { rowLook, rowsFromState, shownPlace } from '../../common/vote/chart.ts';
 import { type PartyHitsChartRow, type PartyHitsState, TOP_ROWS } from '../../common/vote/state.ts';
 import { createChartScroll } from './chart-scroll.ts';
 
-const LEADERS = 3;
 /** Tyle razy wyższy jest rząd lidera. */
 const LEADER = 1.7;
 const ROW_GAP = 6;
@@ -62,8 +62,9 @@ function draw() {
   fitRows();
 }
 
-/** Czołówka stoi w miejscu, a jeździ tylko reszta. Bez głosów nikt nie prowadzi. */
-const leaders = () => rows.slice(0, LEADERS).filter(({ votes }) => votes > 0).length;
+/** Czołówka stoi w miejscu, a jeździ tylko reszta. Bez głosów nikt nie prowadzi, a równi stoją razem. */
+const leaders = () =>
+  onPodium(rows, ({ votes }) => votes).steps.filter(({ entry }) => entry.votes > 0).length;
 
 function fitRows() {
   const area = document.querySelector('.chart');
