@@ -15,6 +15,13 @@ export interface Connection {
    * trafiłoby już w inną chwilę gry.
    */
   send<E extends keyof PageToServer>(event: E, ...payload: Parameters<PageToServer[E]>): boolean;
+  /** Wysyła i czeka na odpowiedź. To samo `number`, choćby z nowego połączenia, serwer liczy raz. */
+  ask<E extends keyof PageToServer>(
+    event: E,
+    payload: Parameters<PageToServer[E]>[0],
+    number: number,
+    reply: (answer: unknown) => void,
+  ): void;
   /** Przy każdym połączeniu, także po przerwie; od razu, gdy już trwa. Tu strona się zgłasza. */
   onConnect(handler: () => void): void;
   onLost(handler: (reason: string) => void): void;
@@ -102,6 +109,7 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
       plain.emit(event, ...payload);
       return true;
     },
+    ask: (event, ...question) => plain.emit(event, ...question),
     onConnect(handler) {
       socket.on('connect', handler);
       if (socket.connected) handler();

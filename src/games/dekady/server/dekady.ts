@@ -119,10 +119,11 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
       else changedBy(socket);
     });
     on('dek_answer', ({ label, token, round }) => {
-      if (round !== undefined && round !== game.round) return;
-      if (!takeAnswer(game, tablets.tokenOf(socket) ?? textOf(token), label, Date.now())) return;
+      if (round !== undefined && round !== game.round) return false;
+      if (!takeAnswer(game, tablets.tokenOf(socket) ?? textOf(token), label, Date.now())) return false;
       changedBy(tablets.tokenOf(socket) ? socket : undefined);
       rounds.closeIfAllAnswered();
+      return true;
     });
     onLeave(() => void tablets.unbind(socket));
   };

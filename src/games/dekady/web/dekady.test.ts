@@ -108,7 +108,7 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   await tablet.getByText('Lata 60').click();
   await press('✅ Odpowiedź');
   router.on();
-  await tablet.getByText('Wasza odpowiedź nie dotarła na czas').waitFor();
+  await tablet.getByText('odpowiedź nie dotarła na czas').waitFor();
   await press('Zakończ');
   await tablet.getByText('Wasz wynik: 11 pkt').waitFor();
   await tv.getByText('MISTRZOWIE DEKAD').waitFor();

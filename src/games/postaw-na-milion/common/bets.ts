@@ -7,9 +7,6 @@ export const BUNDLES = 20;
 export const trapdoorsFor = (round: number): number => (round <= 4 ? 4 : round <= 7 ? 3 : 2);
 export const doorLetter = (door: number): string => 'ABCD'.charAt(door);
 export const placed = (bets: readonly number[]): number => bets.reduce((sum, bet) => sum + bet, 0);
-export const sameBets = (one: readonly number[], other: readonly number[]): boolean =>
-  one.join() === other.join();
-
 /** Rozkład w całych plikach albo zdanie, czemu nie można go przyjąć. */
 export function validBets(given: unknown, doors: number, held: number): number[] | string {
   const list = readList(given);

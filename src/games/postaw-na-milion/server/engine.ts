@@ -35,8 +35,9 @@ export interface Engine {
   addHostTeam(name: unknown): Refusal;
   start(): Refusal;
   pick(index: unknown): void;
-  bet(player: PnmPlayer | undefined, bets: unknown): Refusal;
-  ready(player: PnmPlayer | undefined, on: boolean): void;
+  /** `false` znaczy, że na zakład było za późno. */
+  bet(player: PnmPlayer | undefined, bets: unknown): Refusal | false;
+  ready(player: PnmPlayer | undefined, on: boolean): boolean;
   lock(): void;
   reveal(): void;
   next(): void;
@@ -108,7 +109,7 @@ export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => vo
       if (entry) deal((_, dealer) => useQuestion(game, entry.index, dealer));
     },
     bet(player, given) {
-      if (!player || !isBetting(player)) return;
+      if (!player || !isBetting(player)) return false;
       const bets = validBets(given, player.bets.length, player.bundles);
       if (typeof bets !== 'string') takeBets(player, bets);
       publish();
@@ -116,10 +117,11 @@ export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => vo
       return typeof bets === 'string' ? bets : undefined;
     },
     ready(player, on) {
-      if (!player || !isBetting(player)) return;
+      if (!player || !isBetting(player)) return false;
       player.ready = on;
       publish();
       closeWhenReady();
+      return true;
     },
     lock: lockBets,
     reveal() {

@@ -61,7 +61,7 @@ export function createPostawNaMilion(frame: Frame): Room {
   const sendFiles = (socket: GameSocket) =>
     socket.emit('pnm_files_list', { files: sets.listFiles(), current: sets.current?.file ?? '' });
 
-  function refuse(socket: GameSocket, refusal: Refusal) {
+  function refuse(socket: GameSocket, refusal: Refusal | false) {
     if (refusal) socket.emit('pnm_error', refusal);
   }
 
@@ -101,7 +101,11 @@ export function createPostawNaMilion(frame: Frame): Room {
       news.forget(socket);
       return lobby.playerOf(socket, token);
     }
-    on('pnm_bet', (table) => refuse(socket, engine.bet(playerNow(table), table.bets)));
+    on('pnm_bet', (table) => {
+      const refusal = engine.bet(playerNow(table), table.bets);
+      refuse(socket, refusal);
+      return refusal !== false;
+    });
     on('pnm_ready', (table) => engine.ready(playerNow(table), Boolean(table.on)));
   };
 

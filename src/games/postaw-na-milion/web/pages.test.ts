@@ -4,6 +4,7 @@ import type { Browser } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
 import { pnmQuestions, writePnmSet } from '../../../../test/pnm.ts';
+import { openRouter } from '../../../../test/router.ts';
 import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
 
 let server: TestServer;
@@ -72,6 +73,32 @@ test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drod
   await tablet.getByText('1. miejsce na 2').waitFor();
   await tv.locator('[data-place="1"]', { hasText: /Ala\s*950\s000/ }).waitFor();
   await tv.locator('[data-place="2"]', { hasText: /Drużyna\s*0\szł/ }).waitFor();
+});
+
+test('zakład, który nie zdążył, widać przy jego pytaniu, a nie przy następnym', async () => {
+  const router = await openRouter(server.port);
+  const host = (await server.host()).emit('screen_switch', { mode: 'pnm' });
+  host.emit('pnm_register', { role: 'admin' }).emit('pnm_settings', { categories: false }).emit('pnm_open');
+  const tablet = await visit(browser, 'phone', `${router.url}/postaw-na-milion/tablet.html?solo=1`);
+  await tablet.getByPlaceholder('Imię').fill('Ala');
+  await tablet.getByRole('button', { name: 'Dołącz' }).click();
+  await tablet.getByText('Jesteś w grze!').waitFor();
+  host.emit('pnm_start');
+  const door = tablet.locator('.door', { hasText: 'Dobra' });
+  await door.getByText('wszystko').click();
+  await next(host, 'pnm_state', ({ totals }) => totals?.people.includes(1) === true);
+
+  router.off();
+  await tablet.getByText('Łączę z grą').waitFor();
+  await door.getByText('−').click();
+  host.emit('pnm_lock');
+  router.on();
+  const late = tablet.getByText('na czas');
+  await late.waitFor();
+  await door.getByText('20 z 20').waitFor();
+  host.emit('pnm_reveal').emit('pnm_next');
+  await tablet.getByText('Pytanie 2 z 8').waitFor();
+  await late.waitFor({ state: 'detached' });
 });
 
 test('drużyny, które dołączają jedna po drugiej, słychać jedną fanfarą', async () => {

@@ -4,7 +4,6 @@ import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
-import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
 import {
   GUEST_NAME,
@@ -13,6 +12,7 @@ import {
   teamForm,
   teamNameField,
 } from '../../../../ui/web/tablet/team-tablet.ts';
+import { createTap } from '../../../../ui/web/tap.ts';
 import type { DekadyMePayload } from '../../common/views.ts';
 import { questionView, revealView, waitingView } from './views.ts';
 
@@ -22,17 +22,16 @@ const serverClock = createServerClock();
 /** Po wysłaniu formularz jeszcze stoi, żeby odmowa miała się gdzie pokazać. */
 let renaming: 'no' | 'typing' | 'sent' = 'no';
 let error = '';
-/** Odpowiedź z przerwy Wi‑Fi nie zdążyła przed końcem pytania. */
-let missed = false;
 
 const token = () => memory.read('dek_token');
-const tapped = createPendingTap<string>(connection, (label) =>
-  connection.send('dek_answer', { label, round: state?.round, token: token() }),
+const tapped = createTap(
+  connection,
+  'dek_answer',
+  (label: string) => ({ label, round: state?.round, token: token() }),
+  { redraw: draw },
 );
 /** Pierwszy zapis drużyny; zmiana nazwy, która przepadła, zostaje w formularzu. */
-const joining = createPendingTap<string>(connection, (name) =>
-  connection.send('dek_join', { name, token: token() }),
-);
+const joining = createTap(connection, 'dek_join', (name: string) => ({ name, token: token() }));
 
 function setRenaming(next: typeof renaming) {
   renaming = next;
@@ -71,8 +70,8 @@ const joinForm = ({ me }: DekadyMePayload) =>
 function mainView(view: DekadyMePayload) {
   if (!view.me || renaming !== 'no') return joinForm(view);
   if (view.phase === 'idle') return waitingView(view, () => setRenaming('typing'));
-  if (view.phase === 'reveal') return revealView(view, missed);
-  return questionView(view, { choice: view.me.answer ?? tapped.value, missed }, serverClock.now(), tap);
+  if (view.phase === 'reveal') return revealView(view);
+  return questionView(view, view.me.answer ?? tapped.value, serverClock.now(), tap);
 }
 
 function draw() {
@@ -89,12 +88,10 @@ function draw() {
 connection.on('dek_token', (ticket) => memory.write('dek_token', ticket.token));
 connection.on('dek_me', (next) => {
   const justJoined = next.me && !state?.me;
-  const given = next.round === state?.round ? tapped.value : undefined;
   serverClock.sync(next.now);
   state = next;
-  tapped.follow(next.round, next.phase === 'question' && next.me?.answer === null);
-  missed = next.phase !== 'question' && next.me?.answer === null && (missed || given !== undefined);
-  joining.follow('', !next.me);
+  tapped.follow(next.round);
+  joining.follow();
   if (justJoined || renaming === 'sent') setRenaming('no');
   else draw();
 });

@@ -18,16 +18,9 @@ function clock(state: DekadyMePayload, serverNow: number) {
   return html`<p class="clock figure ${seconds <= 3 ? 'alarm' : ''}">${seconds}</p>`;
 }
 
-interface Given {
-  choice: string | undefined;
-  missed: boolean;
-}
-
-const late = html`<p class="note">Wasza odpowiedź nie dotarła na czas.</p>`;
-
-function heading({ phase, music }: DekadyMePayload, { choice, missed }: Given) {
+function heading({ phase, music }: DekadyMePayload, choice: string | undefined) {
   if (choice) return html`<h1>Wybrane: ${choice}</h1>`;
-  if (phase === 'closed') return html`<h1 class="alarm">Czas minął</h1>${missed ? late : nothing}`;
+  if (phase === 'closed') return html`<h1 class="alarm">Czas minął</h1>`;
   const line = music
     ? 'Słuchajcie! Możecie odpowiadać już teraz — czas ruszy po muzyce.'
     : 'Jeden dotyk — potem nie można zmienić.';
@@ -36,23 +29,19 @@ function heading({ phase, music }: DekadyMePayload, { choice, missed }: Given) {
 
 export function questionView(
   state: DekadyMePayload,
-  given: Given,
+  choice: string | undefined,
   serverNow: number,
   tap: (label: string) => void,
 ): TemplateResult {
-  const { choice } = given;
   const open = state.phase === 'question' && !choice;
   return html`
     ${clock(state, serverNow)}
-    <div class="heading">${heading(state, given)}</div>
+    <div class="heading">${heading(state, choice)}</div>
     ${buttons(state.options, (label) => (label === choice ? 'chosen' : ''), open ? tap : undefined)}
     <p class="note last">${choice ? 'Czekamy na pozostałe drużyny…' : nothing}</p>`;
 }
 
-export function revealView(
-  { me, teams, correct, songTitle, options }: DekadyMePayload,
-  missed: boolean,
-): TemplateResult {
+export function revealView({ me, teams, correct, songTitle, options }: DekadyMePayload): TemplateResult {
   const gain = teams.find(({ id }) => id === me?.id)?.gain ?? 0;
   const right = correct !== null && me?.answer === correct;
   const praise = `✓ Dobrze! +${gain} pkt${gain > POINTS_OK ? ' ⚡ najszybsi!' : ''}`;
@@ -60,7 +49,6 @@ export function revealView(
   const look = (label: string) => (label === correct ? 'right' : label === me?.answer ? 'wrong' : '');
   return html`
     <p class="verdict ${right ? 'ok' : 'alarm'}">${right ? praise : miss}</p>
-    ${missed ? late : nothing}
     <p ?hidden=${!correct}>Prawidłowo: <b>${correct}</b>${songTitle ? ` · ${songTitle}` : nothing}</p>
     ${buttons(options, look)}`;
 }

@@ -2,11 +2,10 @@ import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
-import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
-import { sameBets } from '../../common/bets.ts';
+import { createTap } from '../../../../ui/web/tap.ts';
 import type { PnmPersonalState } from '../../common/views.ts';
 import { bundleBars, doorOpensAfter, PODIUM_MS } from '../pieces.ts';
 import { createBetDraft, isBetting } from './bet-draft.ts';
@@ -18,17 +17,22 @@ const connection = connect(WEBSOCKET_FIRST);
 let me: PnmPersonalState | undefined;
 const serverClock = createServerClock();
 let error = '';
-/** Rozkład z przerwy Wi‑Fi nie zdążył przed zamknięciem zakładów. */
-let missed = false;
 let errorTimer: ReturnType<typeof setTimeout> | undefined;
 
 const sleepNotice = holdTabletScreen(draw);
 const suspense = createSuspense(draw);
-const draft = createBetDraft(connection, (bets) =>
-  connection.send('pnm_bet', { bets, round: me?.round, token: signUp.token }),
+const sentBets = createTap(
+  connection,
+  'pnm_bet',
+  (bets: number[]) => ({ bets, round: me?.round, token: signUp.token }),
+  { redraw: draw, late: 'Ostatni zakład nie dotarł na czas.' },
 );
-const readiness = createPendingTap<boolean>(connection, (on) =>
-  connection.send('pnm_ready', { on, round: me?.round, token: signUp.token }),
+const draft = createBetDraft(sentBets);
+const readiness = createTap(
+  connection,
+  'pnm_ready',
+  (on: boolean) => ({ on, round: me?.round, token: signUp.token }),
+  { redraw: draw, late: '' },
 );
 const signUp = createSignUp({
   connection,
@@ -67,7 +71,6 @@ function secondsLeft() {
 function place(bets: number[]) {
   draft.place(bets);
   readiness.drop();
-  missed = false;
   draw();
 }
 
@@ -92,7 +95,7 @@ function gameScreen(current: PnmPersonalState) {
     table,
     secondsLeft: secondsLeft(),
     watching,
-    error: error || (missed ? 'Wasze pliki nie dotarły na czas: zabrakło połączenia.' : ''),
+    error,
     toggleReady,
   });
 }
@@ -115,22 +118,18 @@ function showError(text: string) {
 
 function leaveTable() {
   me = undefined;
-  missed = false;
   draft.drop();
   readiness.drop();
   draw();
 }
 
 connection.on('pnm_me', (next) => {
-  const [before, placed] = [me, draft.bets];
+  // Ostatnie stuknięcia należą do pytania, które właśnie mogło się skończyć.
+  draft.flush();
   me = next;
   serverClock.sync(next.now);
   followShow(next);
-  draft.follow(next);
-  // W następnym pytaniu nie widać już, co serwer przyjął, tylko co z tego zostało.
-  if (before && placed && !draft.bets && !sameBets(placed, next.bets))
-    missed = next.round === before.round || next.bundles < before.bundles;
-  readiness.follow(next.round, isBetting(next) && next.ready !== readiness.value);
+  for (const tap of [sentBets, readiness]) tap.follow(next.round);
   draw();
 });
 connection.on('pnm_lobby', leaveTable);
