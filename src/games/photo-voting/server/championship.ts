@@ -152,7 +152,10 @@ export function createChampionship(
       expectPlayers();
       news.preload(matchOf(tournament));
     },
-    stateFields: () => ({ hncState: isQuestion() ? hncState() : null }),
+    stateFields: () => ({
+      hncState: isQuestion() ? hncState() : null,
+      ...(isQuestion() && tournament.phase === 'champion' && { questionDecided: true }),
+    }),
     phoneFields: ({ hncState: full, activeQuestion }) =>
       full && activeQuestion
         ? { hncState: hncOnPhones(full), activeQuestion: { ...activeQuestion, photos: undefined } }

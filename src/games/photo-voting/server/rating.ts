@@ -12,6 +12,7 @@ import {
   canStillRate,
   DEMO_VOTE_PAGE,
   getWyborczyTies,
+  hasResults,
   newSession,
   ratingRound,
   readRating,
@@ -136,7 +137,10 @@ export function createRating(
       if (!wyborczySession || !question()) return { wyborczyState: null };
       const full = current();
       const clock = { photoTimeLeft: wyborczyPhotoTimeLeft, photoDuration: photoSeconds() };
-      return { wyborczyState: { ...full, ...clock, tiedIndices: getWyborczyTies(full.ranking) } };
+      return {
+        wyborczyState: { ...full, ...clock, tiedIndices: getWyborczyTies(full.ranking) },
+        ...(hasResults(full.phase) && { questionDecided: true }),
+      };
     },
     phoneFields: ({ wyborczyState, activeQuestion }) =>
       wyborczyState && activeQuestion

@@ -1,4 +1,5 @@
-import type { AnswerStats, QuizTeams, SceneType, TeamLetter, UpdateStatePayload } from './state.ts';
+import { type QuizProgress, quizProgress } from './progress.ts';
+import type { AnswerStats, QuizTeams, TeamLetter, UpdateStatePayload } from './state.ts';
 
 /** Numer wybranej odpowiedzi, oszacowanie, słowo albo dwa słowa na litery. */
 export type QuizAnswer = number | string | string[];
@@ -23,6 +24,7 @@ type StoredField =
   | 'quizTitle'
   | 'loadStamp'
   | 'questions'
+  | 'askedQuestions'
   | 'activeQuestionIndex'
   | 'activeQuestion'
   | 'showStats'
@@ -63,7 +65,7 @@ export interface QuizGame {
   readonly pendingDisconnects: Map<string, PendingDisconnect>;
   /** Ci, którzy wyszli z punktami, pod nickiem: zostają w rankingu. */
   readonly disconnectedPlayersWithScore: Map<string, QuizPlayer>;
-  /** Kiedy ostatnio zniknął jakiś gracz. */
+  /** Kiedy ostatnio zniknął jakiś gracz albo panel. */
   lastLeftAt: number;
   /** Oszacowania liczą się raz na otwarcie pytania: potem widać już dobrą wartość. */
   estimationScored: boolean;
@@ -96,6 +98,7 @@ export function newGame(now: number): QuizGame {
       quizTitle: 'Tramvela Quiz',
       loadStamp: now,
       questions: [],
+      askedQuestions: [],
       ...noQuestion(),
       duration: 30,
       winners: [],
@@ -156,15 +159,20 @@ export function sceneOf({ state }: QuizGame) {
 export const secondsSinceStart = ({ questionStartTime }: QuizGameState, now: number): number =>
   questionStartTime === null ? 0 : Math.max(0, Math.floor((now - questionStartTime) / 1000));
 
-const ON_SCREEN = new Set<SceneType>(['GAME', 'GAME_STATS', 'LEADERBOARD', 'PODIUM', 'THANKS']);
+export const hasPoints = ({ players, pendingDisconnects, disconnectedPlayersWithScore }: QuizGame): boolean =>
+  [
+    ...players.values(),
+    ...disconnectedPlayersWithScore.values(),
+    ...[...pendingDisconnects.values()].map(({ player }) => player),
+  ].some(({ score }) => score > 0);
 
 /** Telefony, które poszły za telewizorem do zdjęć albo innej gry, wrócą tu razem z nim. */
-const hasGuests = ({ players, pendingDisconnects, disconnectedPlayersWithScore }: QuizGame) =>
-  [players, pendingDisconnects, disconnectedPlayersWithScore].some(({ size }) => size > 0);
-
-/** Sala już gra, więc ekran dołączania może włączyć tylko gospodarz. */
-export const isUnderWay = (game: QuizGame): boolean =>
-  ON_SCREEN.has(game.state.type) || (game.state.activeQuestionIndex >= 0 && hasGuests(game));
+export const progressOf = (game: QuizGame): QuizProgress =>
+  quizProgress({
+    ...game.state,
+    playersCount: game.players.size + game.pendingDisconnects.size,
+    hasPoints: hasPoints(game),
+  });
 
 /** Żadne pytanie nie trwa i nic po nim nie zostaje. */
 export function clearQuestion(game: QuizGame): void {

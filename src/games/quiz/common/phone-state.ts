@@ -11,7 +11,11 @@ export const PHONE_PAGE = '/vote.html';
 
 /** Pola telewizora i paneli. Pole innego pokoju idzie do telefonów, dopóki nie stanie tutaj. */
 const NEVER_READ: readonly Field[] = [
+  'scene',
   'questions',
+  'askedQuestions',
+  'hasPoints',
+  'questionDecided',
   'speedrunQueue',
   'playersCount',
   'answeredCount',

@@ -104,11 +104,15 @@ export interface QuizBgViz {
  * Strona może dostać tylko część pól: po pełnym resecie przychodzą trzy.
  */
 export interface UpdateStatePayload {
+  /** Czyj to stan; brak znaczy „quizu”. Panele dostają też stan gry, która czeka pod drugą. */
+  scene?: 'quiz' | 'party';
   type: SceneType;
   quizTitle: string;
   /** Zmienia się z każdym wczytaniem quizu i z każdym resetem: dawne odpowiedzi nic już nie znaczą. */
   loadStamp: number;
   questions: QuizQuestion[];
+  /** Numery pytań, które już padły, w tej kolejności. Reset ich nie zeruje. */
+  askedQuestions?: readonly number[];
   activeQuestionIndex: number;
   activeQuestion: QuizQuestion | null;
   showStats: boolean;
@@ -138,6 +142,10 @@ export interface UpdateStatePayload {
   estimationStats: EstimationBucket[] | null;
 
   playersCount: number;
+  /** Ktoś ma punkty, choćby jego telefonu teraz nie było. */
+  hasPoints?: boolean;
+  /** Gra w pytaniu (statki, zdjęcia) już się rozstrzygnęła. */
+  questionDecided?: true;
   /** Ilu graczy odpowiedziało na pytanie, które trwa. */
   answeredCount: number;
   /** Nicki dostają panele; telewizor tylko wtedy, gdy pokazuje, kto dołączył. */

@@ -49,6 +49,8 @@ export function createQuestionFlow(
     clearQuestion(game);
     stampLoad(game, Date.now());
     state.questions = quiz.questions;
+    state.askedQuestions = [];
+    state.winners = [];
     state.quizOptions = { disableTimePoints: Boolean(quiz.options.disableTimePoints) };
     state.quizTitle = withoutJson(fileName).toUpperCase();
     state.thanksScreen = quiz.thanksScreen;
@@ -88,6 +90,8 @@ export function createQuestionFlow(
       showZarazZaczynamy: false,
       activeQuestionIndex: index,
       activeQuestion: question,
+      askedQuestions: [...(state.askedQuestions ?? []).filter((asked) => asked !== index), index],
+      winners: [],
       stats: noVotes(),
       duration: seconds,
     });

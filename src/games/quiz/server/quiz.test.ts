@@ -261,29 +261,16 @@ test('pytanie na miliony sekund nie kończy się od razu, a cofnięty zegar nie 
   expect((await hostSees(({ stats }) => stats?.A === 1)).type).toBe('GAME');
 });
 
-test('pytanie bez gości trwa, dopóki panel jest otwarty; porzuconą grę zamyka następna strona', async () => {
-  const { server, host, play, open } = await startQuizParty();
-  await play('próba', [TWO_CHOICES]);
-  await open(0);
-  const guest = await server.guest();
-  guest.emit('request_state');
-  expect(await next(guest, 'update_state')).toMatchObject({ type: 'GAME' });
-  host.disconnect();
-  await vi.waitFor(async () => {
-    guest.emit('request_state');
-    expect((await next(guest, 'update_state')).showAdminQR).toBe(true);
-  }, PATIENCE);
-  const back = await server.host();
-  back.emit('request_state');
-  expect(await next(back, 'update_state')).toMatchObject({ type: 'GAME' });
-  const late = await server.guest();
-  late.emit('request_state');
-  expect(await next(late, 'update_state', ({ type }) => type === 'IDLE')).toMatchObject({ questions: [] });
-});
-
-test('router wstaje dłużej niż minutę: pierwszy, kto wróci, zastaje quiz tam, gdzie był', async () => {
+test('quiz kończy się sam tylko wtedy, gdy od kwadransa nikogo nie ma i nikt nie ma punktów', async () => {
   const { server, host, play, hostSees, open, phone } = await startQuizParty();
   await play('krótki', { disableTimePoints: true, questions: [TWO_CHOICES] });
+  async function sceneAfter(ms: number) {
+    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + ms);
+    const first = await server.guest();
+    clock.mockRestore();
+    first.emit('request_state');
+    return (await next(first, 'update_state')).type;
+  }
   const timers = watchTimers();
   const ala = await phone('Ala');
   await open(0);
@@ -292,14 +279,17 @@ test('router wstaje dłużej niż minutę: pierwszy, kto wróci, zastaje quiz ta
   host.disconnect();
   await ala.leaves();
   timers.fire(DISCONNECT_GRACE_PERIOD);
-  async function sceneAfter(ms: number) {
-    const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + ms);
-    const first = await server.guest();
-    clock.mockRestore();
-    first.emit('request_state');
-    return (await next(first, 'update_state')).type;
-  }
-  expect(await sceneAfter(3 * 60_000)).toBe('GAME_STATS');
+  expect(await sceneAfter(ABANDONED_AFTER_MS)).toBe('GAME_STATS');
+
+  // Próba bez gości: panel znika na chwilę, gdy przypadkiem łączy się jakaś strona.
+  const again = await server.host();
+  await caughtUp(again.emit('admin_login').emit('admin_reset_game').emit('admin_start_question', 0));
+  again.disconnect();
+  await vi.waitFor(async () => {
+    const guest = await server.guest();
+    guest.emit('request_state');
+    expect(await next(guest, 'update_state')).toMatchObject({ showAdminQR: true, type: 'GAME' });
+  }, PATIENCE);
   expect(await sceneAfter(ABANDONED_AFTER_MS)).toBe('IDLE');
 });
 

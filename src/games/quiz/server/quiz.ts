@@ -3,7 +3,7 @@ import { mediaAddress } from '../../../ui/common/media-address.ts';
 import { withoutAnswers } from '../common/phone-state.ts';
 import { createEditorFiles } from './editor-files.ts';
 import '../common/events.ts';
-import { change, isUnderWay, newGame } from '../common/game.ts';
+import { change, newGame, progressOf } from '../common/game.ts';
 import { answerEvents } from './answer-events.ts';
 import type { Engine } from './engine.ts';
 import type { QuizExtension } from './extension.ts';
@@ -51,7 +51,7 @@ export function createQuiz(core: Frame): Quiz {
         mode: 'quiz',
         gameMode: 'quiz',
         guestPage: { url: '/vote.html', name: 'Tramvela Quiz' },
-        isUnderWay: () => isUnderWay(game),
+        isUnderWay: () => progressOf(game).underWay,
         enter(resume) {
           if (!resume) change(game, { showZarazZaczynamy: false, showPlayersWithQR: true });
         },

@@ -3,7 +3,7 @@ import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Joining } from '../../../core/server/joining/joining.ts';
 import type { GameModes } from '../../../core/server/views/game-mode.ts';
-import { change, clearQuestion, noTeams, stampLoad, startFromZero } from '../common/game.ts';
+import { change, clearQuestion, hasPoints, noTeams, stampLoad, startFromZero } from '../common/game.ts';
 import { isQuestionScene } from '../common/state.ts';
 import type { Engine } from './engine.ts';
 
@@ -101,6 +101,7 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     change(game, {
       type: 'IDLE',
       activeQuestionIndex: -1,
+      askedQuestions: [],
       showZarazZaczynamy: false,
       showPlayersWithQR: false,
     });
@@ -110,21 +111,21 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     console.log('✅ Koniec gry – telefony rozłączone');
   }
 
-  const resetOrphanedGameState: EventFamily = ({ isOperator }) => {
-    const midQuestion = isQuestionScene(state.type);
-    if (!midQuestion || state.questions.length === 0) return;
-    // Gospodarz, który próbuje quizu przed gośćmi i odświeża panel, wraca do swojego pytania.
-    const lastSeen = Math.max(game.lastLeftAt, isOperator ? state.loadStamp : 0);
-    if (players.size > 0 || Date.now() - lastSeen < ABANDONED_AFTER_MS) return;
+  const resetOrphanedGameState: EventFamily = () => {
+    if (!isQuestionScene(state.type) || state.questions.length === 0) return;
+    if (players.size > 0 || hasPoints(game) || Date.now() - game.lastLeftAt < ABANDONED_AFTER_MS) return;
     // Gospodarz przy panelu sprawdza quiz bez gości, a Party gra się bez telefonów.
     if (io.sockets.adapter.rooms.has('admin_room') || gameModes.gameMode === 'party') return;
     console.log('🧹 Porzucona gra bez graczy – quiz wraca na początek');
     dropQuestion();
-    state.questions = [];
+    change(game, { questions: [], askedQuestions: [] });
     broadcastState();
   };
 
-  const events: EventFamily = ({ on, onHost, id, socket }) => {
+  const events: EventFamily = ({ on, onHost, onLeave, isOperator, id, socket }) => {
+    onLeave(() => {
+      if (isOperator) game.lastLeftAt = Date.now();
+    });
     const sendCodes = async () => {
       socket.emit('qr_codes_on_phones', await joining.phoneQrCodes());
     };

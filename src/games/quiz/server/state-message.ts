@@ -7,7 +7,7 @@ import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
 import type { GameModes } from '../../../core/server/views/game-mode.ts';
 import { estimationStats, openCloud } from '../common/audience.ts';
 import { applyBgVizPatch, noBgViz } from '../common/bg-viz.ts';
-import { type QuizGame, type QuizGameState, secondsSinceStart } from '../common/game.ts';
+import { hasPoints, type QuizGame, type QuizGameState, secondsSinceStart } from '../common/game.ts';
 import { PHONE_PAGE } from '../common/phone-state.ts';
 import { estimationTarget, teamSizes } from '../common/points.ts';
 import { kindOf } from '../common/question-kinds.ts';
@@ -51,6 +51,7 @@ export function createStateMessage(
     const showsEstimates = question && (state.showStats || state.showCorrect) && asksFor === 'number';
     const message: UpdateStatePayload = {
       ...state,
+      scene: gameModes.gameMode === 'party' ? 'party' : 'quiz',
       timeLeft: secondsLeft(state, Date.now()),
       teams: state.teamBattleMode ? teamsWithSizes(game) : state.teams,
 
@@ -59,6 +60,7 @@ export function createStateMessage(
       estimationStats: showsEstimates ? estimationStats(game) : null,
 
       playersCount: players.size,
+      hasPoints: hasPoints(game),
       answeredCount: question
         ? [...players.values()].filter(({ answers }) => answers.has(question.id)).length
         : 0,

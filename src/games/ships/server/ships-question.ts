@@ -32,7 +32,10 @@ export function createShipsQuestion(
       clearShipsQuizAutoAdvanceTimer();
       shipsGame = null;
     },
-    stateFields: () => ({ shipsGame: shipsGame && sentGame(shipsGame, (id) => players.get(id)?.nick) }),
+    stateFields: () => ({
+      shipsGame: shipsGame && sentGame(shipsGame, (id) => players.get(id)?.nick),
+      ...(shipsGame?.gameEnded && { questionDecided: true }),
+    }),
     playerJoined({ socketId }, movedFrom) {
       if (!shipsGame || !movedFrom) return;
       handOver(shipsGame, movedFrom, socketId);
