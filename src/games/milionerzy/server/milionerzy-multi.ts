@@ -120,21 +120,28 @@ export function createMultiGame(
     type Move = Untrusted<{ token: string; level?: number }>;
     function play({ token, level }: Move, move: (player: rules.MilmPlayer) => boolean) {
       // Spóźnione dotknięcie z poprzedniego pytania nie należy do tego.
-      if (level !== undefined && level !== game.level) return;
+      if (level !== undefined && level !== game.level) return false;
       const player = lobby.playerOf(socket, token);
-      if (!player) return;
+      if (!player) return false;
       // Kto dotknął, czeka na odpowiedź, choćby wybrał to samo, co już ma.
       news.forget(socket);
-      announce(move(player));
+      const counted = move(player);
+      announce(counted);
+      return counted;
     }
     on('milm_answer', (answer) => {
       const picked = readAnswerIndex(answer.index);
-      if (picked !== undefined) play(answer, (player) => rules.pickAnswer(game, player, picked, Date.now()));
+      return (
+        picked !== undefined && play(answer, (player) => rules.pickAnswer(game, player, picked, Date.now()))
+      );
     });
     on('milm_walk', (walk) => play(walk, (player) => rules.walkAway(game, player)));
     on('milm_lifeline', (asked) => {
       const lifeline = readLifeline(asked.type);
-      if (lifeline) play(asked, (player) => rules.takeLifeline(game, player, lifeline, Math.random));
+      return (
+        lifeline !== undefined &&
+        play(asked, (player) => rules.takeLifeline(game, player, lifeline, Math.random))
+      );
     });
     on('milm_get', async () => {
       audience.watch(socket);

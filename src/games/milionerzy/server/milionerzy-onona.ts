@@ -106,9 +106,10 @@ export function createCoupleGame(
   }
 
   function answer(role: rules.Role | undefined, pick: rules.CouplePick | null | undefined) {
-    if (!role || pick === undefined || game.phase !== 'question') return;
+    if (!role || pick === undefined || game.phase !== 'question') return false;
     game.answers[role] = pick;
     broadcast();
+    return true;
   }
 
   function tabletEvents({ on, onLeave, socket }: PageConnection) {
@@ -123,8 +124,8 @@ export function createCoupleGame(
       if (wanted && game.active) takeRole(socket, wanted, cleanPlayerName(name), textOf(entry));
     });
     on('ono_answer', ({ pick, token, question }) => {
-      if (question === undefined || question === rules.questionOf(game))
-        answer(seats.find(socket, token), rules.readPick(pick));
+      const isNow = question === undefined || question === rules.questionOf(game);
+      return isNow && answer(seats.find(socket, token), rules.readPick(pick));
     });
     on('ono_get', async () => {
       audience.watch(socket);

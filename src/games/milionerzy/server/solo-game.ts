@@ -57,9 +57,10 @@ export function createSoloGame(
   const broadcastMilionerzyState = () => void io.to(ROOM).emit('milionerzy_state', publicState());
 
   function change(next: rules.SoloState | undefined) {
-    if (!next) return;
+    if (!next) return false;
     milionerzyState = next;
     broadcastMilionerzyState();
+    return true;
   }
 
   /** Suwak tła wysyła dziesiątki zmian na sekundę, a tablety żadnej z nich nie rysują. */
@@ -116,16 +117,17 @@ export function createSoloGame(
     });
     on('milionerzy_request_state', sendState);
     on('milionerzy_answer', ({ index, player, about, token }) => {
-      if (!isNow(about)) return;
+      if (!isNow(about)) return false;
       const picked = readAnswerIndex(index);
-      if (picked === undefined || !rules.isAsking(milionerzyState.phase)) return;
+      if (picked === undefined || !rules.isAsking(milionerzyState.phase)) return false;
       // Obudzony tablet potrafi odpowiedzieć, zanim zgłosi się na nowo.
       if (player === true && !audience.roleOf(socket)) audience.register(socket, 'player');
-      if (mayPlay(token)) change(rules.pickAnswer(milionerzyState, picked));
+      return mayPlay(token) && change(rules.pickAnswer(milionerzyState, picked));
     });
-    on('milionerzy_walk_away', ({ token, about }) => {
-      if (isNow(about) && mayPlay(token)) change(rules.walkAway(milionerzyState));
-    });
+    on(
+      'milionerzy_walk_away',
+      ({ token, about }) => isNow(about) && mayPlay(token) && change(rules.walkAway(milionerzyState)),
+    );
   }
 
   function hostEvents(connection: PageConnection) {

@@ -53,20 +53,22 @@ export function tabletEvents(
 
   on('zg_bet', ({ value, key }) => {
     const team = teamOfToken(game.teams, myToken());
-    if (!team || !isOpen(key) || game.bets[team.id] || !isBet(value)) return;
+    if (!team || !isOpen(key) || game.bets[team.id] || !isBet(value)) return false;
     game.bets[team.id] = value;
     auto.maybeAuto();
     changedBy(socket);
+    return true;
   });
 
   on('zg_answer', ({ value, key }) => {
     const role = roleOf(game, myToken());
-    if (!role || !game.current || !isOpen(key) || game.answers[role] !== null) return;
+    if (!role || !game.current || !isOpen(key) || game.answers[role] !== null) return false;
     const answer = normalise(game.current, role, value);
-    if (answer === null) return;
+    if (answer === null) return false;
     game.answers[role] = answer;
     auto.maybeAuto();
     changedBy(socket);
+    return true;
   });
 
   onLeave(() => {

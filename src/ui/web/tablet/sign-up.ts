@@ -4,8 +4,8 @@ import { attempt } from '../attempt.ts';
 import type { Connection } from '../connection.ts';
 import { guestToken } from '../guest-token.ts';
 import { memory } from '../memory.ts';
+import { createTap } from '../tap.ts';
 import { forgetsNote } from './forgets.ts';
-import { createPendingTap } from './pending-tap.ts';
 
 const GUEST_NAME = 'tramvela_guest_name';
 
@@ -43,8 +43,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   const typed = () => (document.querySelector<HTMLInputElement>('#name')?.value ?? firstName).trim();
   // Po tym serwer poznaje powtórzone zgłoszenie, na które odpowiedź nie dotarła.
   const entry = guestToken() || Math.random().toString(36).slice(2);
-  const sendName = (typedName: string) => connection.send(`${game}_join`, { name: typedName, entry });
-  const joining = createPendingTap<string>(connection, sendName);
+  const joining = createTap(connection, `${game}_join`, (typedName: string) => ({ name: typedName, entry }));
 
   function rememberPromise() {
     attempt(() => sessionStorage.setItem(promiseKey, pending ? typed() : ''));
@@ -52,7 +51,8 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
 
   function sendIfOpen() {
     pending ||= joining.value !== undefined && !lobby.open;
-    joining.follow(game, lobby.open);
+    if (!lobby.open) joining.drop();
+    joining.follow();
     if (pending && lobby.open && typed()) {
       pending = false;
       joining.tap(typed());
@@ -67,7 +67,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     error = pending ? '' : 'Wpisz imię';
     if (pending) memory.write(GUEST_NAME, typed());
     // Gracz trwającej gry wraca tak w innej przeglądarce; każdy inny czeka na następną.
-    if (pending && !lobby.open && lobby.active) sendName(typed());
+    if (pending && !lobby.open && lobby.active) connection.send(`${game}_join`, { name: typed(), entry });
     sendIfOpen();
   }
 

@@ -5,7 +5,7 @@ import { byId } from '../../../../ui/web/dom.ts';
 import { guestToken } from '../../../../ui/web/guest-token.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { forgetsNote } from '../../../../ui/web/tablet/forgets.ts';
-import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
+import { createTap } from '../../../../ui/web/tap.ts';
 import { type CouplePick, hasQuestion, ROLE_ICON, ROLES, type Role } from '../../common/couple.ts';
 import type { OnoLobbyInfo, OnoPersonalState } from '../../common/couple-view.ts';
 import { showMoney } from '../../common/money.ts';
@@ -30,13 +30,17 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
   let mine: OnoPersonalState | undefined;
   let error = '';
 
-  const picked = createPendingTap<CouplePick>(connection, (pick) =>
-    connection.send('ono_answer', { pick, token, question: mine?.question }),
+  const picked = createTap(
+    connection,
+    'ono_answer',
+    (pick: CouplePick) => ({ pick, token, question: mine?.question }),
+    { redraw },
   );
   const entry = guestToken() || Math.random().toString(36).slice(2);
-  const joining = createPendingTap<{ role: Role; name: string }>(connection, (spouse) =>
-    connection.send('ono_join', { ...spouse, entry }),
-  );
+  const joining = createTap(connection, 'ono_join', (spouse: { role: Role; name: string }) => ({
+    ...spouse,
+    entry,
+  }));
 
   const hello = () => void connection.send('ono_hello', { token });
 
@@ -46,14 +50,14 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
     // Tu trafia tylko tablet bez roli: choćby ją miał przed uśpieniem, mógł ją przejąć ktoś inny.
     mine = undefined;
     lobby = info;
-    joining.follow('', info.open);
+    joining.follow();
     redraw();
   });
   connection.on('ono_me', (state) => {
     mine = state;
     lobby = undefined;
     joining.drop();
-    picked.follow(state.question ?? '', state.phase === 'question' && state.myAnswer !== picked.value);
+    picked.follow(state.question ?? '');
     redraw();
   });
   connection.on('ono_you', (ticket) => {

@@ -23,7 +23,6 @@ type Mine = MilmPersonalState & {
   watching: boolean;
   asked: readonly Lifeline[];
   leaving: boolean;
-  missed: boolean;
 };
 
 export interface Moves {
@@ -53,7 +52,7 @@ export function renderMulti(mine: Mine, moves: Moves): TemplateResult {
       <p class="stake">${prizeLine(mine)}</p>
       ${mine.question ? questionBox(mine.question.text) : nothing}
       ${inPlay ? advice(mine) : nothing}
-      ${messageBox(mine.missed ? missedMessage(mine) : messageOf(mine))}
+      ${messageBox(messageOf(mine))}
       ${mine.question ? tiles(mine, moves) : nothing}
       ${inPlay ? controls(mine, moves) : nothing}
     </main>`;
@@ -113,13 +112,6 @@ function controls({ phase, used, asked, leaving, banked, currency }: Mine, moves
     <div class="lifelines">${MILIONERZY_LIFELINE_TYPES.map(lifeline)}</div>
     <button type="button" class="button quiet walk" ?disabled=${leaving || (phase !== 'question' && phase !== 'answers')}
       @click=${askFirst(`Rezygnujesz i kończysz grę z kwotą ${amount}?`, moves.walk)}>${walkLabel(leaving, amount)}</button>`;
-}
-
-/** W miejscu „Czas minął”, bo gość odpowiedział, zanim minął. */
-function missedMessage(mine: Mine): Message {
-  const { lines, ...look } = messageOf(mine) ?? say('');
-  const others = fellEarlier(mine, mine.level) ? lines : lines.slice(1);
-  return { ...look, lines: ['Twoja odpowiedź nie dotarła na czas: zabrakło połączenia.', ...others] };
 }
 
 function messageOf(mine: Mine): Message | undefined {

@@ -1,17 +1,20 @@
 import type { Connection } from '../../../../ui/web/connection.ts';
-import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
-import { isAsking } from '../../common/solo.ts';
+import { createTap } from '../../../../ui/web/tap.ts';
 import { momentOf, type MilionerzyPublicState as Solo } from '../../common/solo-view.ts';
 
 /** Odpowiedź i rezygnacja na fotelu: widać je od razu i nie giną w przerwie Wi‑Fi. */
 export function createSoloMoves(connection: Connection, redraw: () => void, tablet = () => ({})) {
   let about: string | undefined;
-  const picked = createPendingTap<number>(connection, (index) =>
-    connection.send('milionerzy_answer', { index, about, ...tablet() }),
+  const picked = createTap(
+    connection,
+    'milionerzy_answer',
+    (index: number) => ({ index, about, ...tablet() }),
+    { redraw },
   );
-  const leaving = createPendingTap<true>(connection, () =>
-    connection.send('milionerzy_walk_away', { about, ...tablet() }),
-  );
+  const leaving = createTap(connection, 'milionerzy_walk_away', (_: true) => ({ about, ...tablet() }), {
+    redraw,
+    late: 'Rezygnacja nie dotarła na czas.',
+  });
   return {
     pick(index: number) {
       picked.tap(index);
@@ -26,10 +29,9 @@ export function createSoloMoves(connection: Connection, redraw: () => void, tabl
     },
     follow(state: Solo) {
       about = momentOf(state);
-      const isHidden = state.question?.answers.some(({ index, hidden }) => hidden && index === picked.value);
-      const awaited = isAsking(state.phase) && state.selectedAnswer !== picked.value && !isHidden;
-      picked.follow(about, awaited);
-      leaving.follow(about, isAsking(state.phase));
+      if (state.question?.answers.some(({ index, hidden }) => hidden && index === picked.value))
+        picked.drop();
+      for (const tap of [picked, leaving]) tap.follow(about);
     },
     shown: (state: Solo): Solo => ({ ...state, selectedAnswer: picked.value ?? state.selectedAnswer }),
   };

@@ -3,11 +3,11 @@ import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { memory } from '../../../../ui/web/memory.ts';
-import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
-import type { Lifeline } from '../../common/lifelines.ts';
+import { createTap } from '../../../../ui/web/tap.ts';
+import { type Lifeline, MILIONERZY_LIFELINE_TYPES } from '../../common/lifelines.ts';
 import type { MilmPersonalState } from '../../common/multi-view.ts';
 import type { MilionerzyPublicState } from '../../common/solo-view.ts';
 import { WINNER_SHOWN_MS } from '../pieces.ts';
@@ -21,8 +21,6 @@ const OWN_ID = 'milm_id';
 const connection = connect(WEBSOCKET_FIRST);
 let solo: MilionerzyPublicState | undefined;
 let mine: MilmPersonalState | undefined;
-/** Odpowiedź z przerwy Wi‑Fi nie zdążyła przed końcem pytania. */
-let missed = false;
 
 const signUp = createSignUp({
   connection,
@@ -40,16 +38,20 @@ const couple = createCoupleTablet(connection, route);
 const notice = holdTabletScreen(route);
 const suspense = createSuspense(route);
 
-const picked = createPendingTap<number>(connection, (index) =>
-  connection.send('milm_answer', { index, token: signUp.token, level: mine?.level }),
-);
-const lifelines = createPendingTap<readonly Lifeline[]>(connection, (types) => {
-  for (const type of types)
-    connection.send('milm_lifeline', { type, token: signUp.token, level: mine?.level });
+const here = () => ({ token: signUp.token, level: mine?.level });
+const picked = createTap(connection, 'milm_answer', (index: number) => ({ index, ...here() }), {
+  redraw: route,
 });
-const leaving = createPendingTap<true>(connection, () =>
-  connection.send('milm_walk', { token: signUp.token, level: mine?.level }),
+const lifelines = MILIONERZY_LIFELINE_TYPES.map(() =>
+  createTap(connection, 'milm_lifeline', (type: Lifeline) => ({ type, ...here() }), {
+    redraw: route,
+    late: 'Koło ratunkowe nie dotarło na czas. Masz je dalej.',
+  }),
 );
+const leaving = createTap(connection, 'milm_walk', (_: true) => here(), {
+  redraw: route,
+  late: 'Rezygnacja nie dotarła na czas.',
+});
 const onSeat = createSoloMoves(connection, route, () => ({ player: true, token: signUp.token }));
 const isContestant = ({ contestant }: MilionerzyPublicState) =>
   !contestant || contestant === memory.read(OWN_ID);
@@ -59,13 +61,11 @@ function gameView() {
   const coupleView = couple.view();
   if (coupleView) return coupleView;
   if (mine?.active) {
-    const asked = lifelines.value ?? [];
     const shown = {
       ...mine,
       answer: picked.value ?? mine.answer,
       watching: suspense.on,
-      missed,
-      asked,
+      asked: lifelines.flatMap(({ value }) => value ?? []),
       leaving: leaving.value === true,
     };
     return renderMulti(shown, {
@@ -74,7 +74,7 @@ function gameView() {
         route();
       },
       lifeline(type) {
-        lifelines.tap([...asked, type]);
+        lifelines[MILIONERZY_LIFELINE_TYPES.indexOf(type)]?.tap(type);
         route();
       },
       walk() {
@@ -109,24 +109,16 @@ function hello() {
 }
 
 function showMine(state: MilmPersonalState | undefined) {
-  const tapped = picked.value;
   mine = state;
+  // Przed odpowiedzią, bo ostatnia zamyka pytanie, a koło miało w niej pomóc, rezygnacja zaś ją zastąpić.
+  const taps = [leaving, ...lifelines, picked];
   if (state) {
-    const { level, phase, status, answer, hidden, used } = state;
-    const inPlay = status === 'playing';
+    const { level, phase, hidden } = state;
     suspense.follow(phase, phase === 'final' ? WINNER_SHOWN_MS : 0);
-    const wanted = picked.value ?? answer;
-    const open = phase === 'answers' && inPlay && !hidden.includes(wanted ?? -1);
-    const taken = lifelines.value?.every((type) => used.includes(type));
-    // Przed odpowiedzią, bo ostatnia zamyka pytanie, a koło miało w niej pomóc, rezygnacja zaś ją zastąpić.
-    leaving.follow(level, inPlay && (phase === 'question' || phase === 'answers'));
-    lifelines.follow(level, phase === 'answers' && inPlay && !taken);
-    picked.follow(level, open && answer !== wanted);
-    const timedOut = answer === null && (status === 'out' || phase === 'locked' || phase === 'reveal');
-    missed =
-      timedOut && phase !== 'final' && (missed || (tapped !== undefined && picked.value === undefined));
+    if (hidden.includes(picked.value ?? -1)) picked.drop();
+    for (const tap of taps) tap.follow(level);
   } else {
-    for (const tap of [picked, lifelines, leaving]) tap.drop();
+    for (const tap of taps) tap.drop();
   }
   route();
 }

@@ -3,7 +3,6 @@ import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { memory } from '../../../../ui/web/memory.ts';
-import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
 import {
@@ -14,6 +13,7 @@ import {
   teamForm,
   teamNameField,
 } from '../../../../ui/web/tablet/team-tablet.ts';
+import { createTap } from '../../../../ui/web/tap.ts';
 import { partnerOf, type Role } from '../../common/answers.ts';
 import { type Bet, GAME_TITLE } from '../../common/game.ts';
 import { questionKey, type TabletView } from '../../common/views.ts';
@@ -31,23 +31,21 @@ let error = '';
 let typed = '';
 let lastQ = '';
 let formOpen = false;
-/** Typ z przerwy Wi‑Fi nie zdążył przed odkryciem. */
-let lateBet = false;
 const suspense = createSuspense(draw);
 
 const token = () => memory.read('zg_token');
-const sent = createPendingTap<string | number>(connection, (value) =>
-  connection.send('zg_answer', { value, key: lastQ, token: token() }),
+const sent = createTap(
+  connection,
+  'zg_answer',
+  (value: string | number) => ({ value, key: lastQ, token: token() }),
+  { redraw: draw },
 );
-const sentBet = createPendingTap<Bet>(connection, (value) =>
-  connection.send('zg_bet', { value, key: lastQ, token: token() }),
-);
-const joining = createPendingTap<Role>(connection, (role) =>
-  connection.send('zg_join', { role, token: token() }),
-);
-const joiningTeam = createPendingTap<string>(connection, (name) =>
-  connection.send('zg_team_join', { name, token: token() }),
-);
+const sentBet = createTap(connection, 'zg_bet', (value: Bet) => ({ value, key: lastQ, token: token() }), {
+  redraw: draw,
+  late: 'Ostatni typ nie dotarł na czas.',
+});
+const joining = createTap(connection, 'zg_join', (role: Role) => ({ role, token: token() }));
+const joiningTeam = createTap(connection, 'zg_team_join', (name: string) => ({ name, token: token() }));
 
 if (/[?&]tablet=1\b/.test(location.search)) memory.write('tramvela_tablet', '1');
 const isParaDevice = () => memory.read('tramvela_tablet') === '1' || memory.read('zg_para') === '1';
@@ -121,7 +119,7 @@ function mainView(view: TabletView) {
   const { me, team, question } = view;
   if (formOpen) return teamJoinForm(view);
   if (suspense.on) return html`${bigSign(HEART)}<h1>Patrz na ekran!</h1>`;
-  if (team) return teamView(view, { ...team, bet: team.bet ?? sentBet.value ?? null }, actions, lateBet);
+  if (team) return teamView(view, { ...team, bet: team.bet ?? sentBet.value ?? null }, actions);
   if (me && question && view.phase === 'question')
     return answerUI({
       question,
@@ -156,16 +154,11 @@ function draw() {
 connection.on('zg_token', (ticket) => memory.write('zg_token', ticket.token));
 connection.on('zg_me', (next) => {
   const key = questionKey(next.question, next.number);
-  const asking = next.phase === 'question';
   suspense.follow(next.phase, next.phase === 'reveal' ? VERDICT_MS : 0);
   if (key !== lastQ || next.me?.answered) typed = '';
-  const bet = key === lastQ ? sentBet.value : undefined;
   lastQ = key;
-  sent.follow(key, asking && next.me?.answered === false);
-  sentBet.follow(key, asking && next.team?.bet === null);
-  lateBet = next.phase === 'reveal' && next.team?.bet === null && (lateBet || bet !== undefined);
-  joining.follow('', !next.me);
-  joiningTeam.follow('', !next.team);
+  for (const tap of [sent, sentBet]) tap.follow(key);
+  for (const tap of [joining, joiningTeam]) tap.follow();
   if (next.team && document.activeElement !== teamNameField()) formOpen = false;
   state = next;
   draw();

@@ -73,9 +73,9 @@ function betting(view: TabletView, { bet }: OwnTeam, actions: Actions) {
     ${note(bet ? placed : 'Jeden dotyk — potem nie można zmienić.')}`;
 }
 
-function betResult(view: TabletView, team: OwnTeam, late: boolean) {
+function betResult(view: TabletView, team: OwnTeam) {
   const row = view.teams.find(({ id }) => id === team.id);
-  const missed = team.bet ? 'Pudło!' : late ? 'Wasz typ nie dotarł na czas' : 'Bez typu';
+  const missed = team.bet ? 'Pudło!' : 'Bez typu';
   return html`
     ${questionText(view)}
     <p class="verdict ${row?.ok ? 'wait' : 'muted'}">${row?.ok ? `🎯 Trafiliście! +${row.gain}` : missed}</p>
@@ -91,14 +91,9 @@ function teamFinal({ teams, percent }: TabletView, team: OwnTeam) {
     ${note(`${place}. miejsce · Para: ${percent}% zgodności`)}`;
 }
 
-export function teamView(
-  view: TabletView,
-  team: OwnTeam,
-  actions: Actions,
-  lateBet: boolean,
-): TemplateResult {
+export function teamView(view: TabletView, team: OwnTeam, actions: Actions): TemplateResult {
   if (view.phase === 'question') return betting(view, team, actions);
-  if (view.phase === 'reveal') return betResult(view, team, lateBet);
+  if (view.phase === 'reveal') return betResult(view, team);
   if (view.phase === 'final') return teamFinal(view, team);
   return html`
     ${bigSign('👥')}
