@@ -42,7 +42,6 @@ export interface PnmGameState extends PnmSettings {
   active: boolean;
   phase: PnmPhase;
   round: number;
-  deadline: number;
   /** W kolejności zapisów. */
   players: PnmPlayer[];
   used: Set<number>;
@@ -62,7 +61,6 @@ export interface PnmTotals {
 /** Wszystko spoza stanu, czego trzeba do zadania pytania. */
 export interface Dealer {
   set: PnmLoadedSet;
-  now: number;
   chance: Chance;
 }
 
@@ -76,7 +74,6 @@ export const freshGame = (phase: 'idle' | 'lobby', { seconds, categories }: PnmS
   round: 0,
   seconds,
   categories,
-  deadline: 0,
   players: [],
   used: new Set(),
   offer: null,
@@ -103,7 +100,7 @@ function clearTables({ players }: PnmGameState, doors: number) {
   }
 }
 
-export function useQuestion(game: PnmGameState, index: number, { set, now, chance }: Dealer): void {
+export function useQuestion(game: PnmGameState, index: number, { set, chance }: Dealer): void {
   const source = set.questions[index];
   if (!source) return;
   game.used.add(index);
@@ -111,7 +108,6 @@ export function useQuestion(game: PnmGameState, index: number, { set, now, chanc
   clearTables(game, game.cur.answers.length);
   game.offer = null;
   game.phase = 'question';
-  game.deadline = game.seconds > 0 ? now + game.seconds * 1000 : 0;
 }
 
 function startRound(game: PnmGameState, dealer: Dealer) {
@@ -146,7 +142,11 @@ export function everyoneIsReady(game: PnmGameState): boolean {
 
 export function lock(game: PnmGameState): void {
   game.phase = 'locked';
-  game.deadline = 0;
+}
+
+export function reopenBets(game: PnmGameState): void {
+  for (const player of game.players) player.ready = false;
+  game.phase = 'question';
 }
 
 export function reveal(game: PnmGameState): void {
@@ -174,7 +174,6 @@ export function finish(
   for (const player of playing(game)) player.status = status;
   game.phase = 'final';
   game.offer = null;
-  game.deadline = 0;
 }
 
 export const ranking = ({ players }: PnmGameState): PnmRankingEntry[] =>

@@ -65,6 +65,8 @@ export interface PnmPublicState extends SharedState {
 /** Panel bez praw gospodarza dostaje stan bez tych pól. */
 export interface PnmAdminState extends PnmPublicState {
   admin?: true;
+  /** Telewizor odszedł od gry, więc czas stoi. */
+  clockWaits?: boolean;
   adminCorrect?: number;
   offerQuestions?: string[];
 }
@@ -79,12 +81,15 @@ export interface PnmPersonalState extends SharedState, Table {
 
 export interface Scene {
   game: PnmGameState;
+  /** 0, gdy zegar nie idzie. */
+  deadline: number;
+  clockWaits: boolean;
   set: PnmLoadedSet | undefined;
   now: number;
   isOnline(id: string): boolean;
 }
 
-const sharedState = ({ game, set, now }: Scene): SharedState => ({
+const sharedState = ({ game, deadline, set, now }: Scene): SharedState => ({
   active: game.active,
   phase: game.phase,
   round: game.round,
@@ -92,7 +97,7 @@ const sharedState = ({ game, set, now }: Scene): SharedState => ({
   bundle: BUNDLE,
   title: set?.title ?? GAME_TITLE,
   seconds: game.seconds,
-  deadline: game.deadline,
+  deadline,
   now,
   offer: game.offer?.map(({ category }) => ({ category })) ?? null,
 });
@@ -143,10 +148,11 @@ export function publicState(scene: Scene): PnmPublicState {
 }
 
 export function adminState(scene: Scene): PnmAdminState {
-  const { game, set } = scene;
+  const { game, set, clockWaits } = scene;
   return {
     ...publicState(scene),
     admin: true,
+    clockWaits,
     totals: totals(game),
     players: game.players.map((player) => wholePlayer(player, scene)),
     ...(game.cur && { adminCorrect: game.cur.correct }),

@@ -1,6 +1,7 @@
 import { cleanPlayerName } from '../../../core/common/lobby.ts';
 import { readInteger } from '../../../core/common/read.ts';
 import { newPlayerId } from '../../../core/server/tablets/lobby.ts';
+import { createGameClock, type GameClock } from '../../../core/server/views/game-clock.ts';
 import { validBets } from '../common/bets.ts';
 import {
   type Dealer,
@@ -12,6 +13,7 @@ import {
   next,
   type PnmGameState,
   type PnmPlayer,
+  reopenBets,
   reveal,
   SECONDS,
   start,
@@ -30,6 +32,9 @@ export type Refusal = string | undefined;
 
 export interface Engine {
   readonly game: PnmGameState;
+  readonly clock: GameClock;
+  /** Kiedy minie czas na zakłady; 0, gdy zegar nie idzie. */
+  readonly deadline: number;
   /** Porzuca grę z graczami; ustawienia zostają. Niczego nie rozsyła. */
   restart(phase: 'idle' | 'lobby'): void;
   addHostTeam(name: unknown): Refusal;
@@ -39,6 +44,7 @@ export interface Engine {
   bet(player: PnmPlayer | undefined, bets: unknown): Refusal | false;
   ready(player: PnmPlayer | undefined, on: boolean): boolean;
   lock(): void;
+  reopen(): void;
   reveal(): void;
   next(): void;
   end(): void;
@@ -48,13 +54,13 @@ export interface Engine {
 
 export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => void): Engine {
   let game = freshGame('idle', { seconds: 60, categories: true });
-  let timer: NodeJS.Timeout | undefined;
+  const clock = createGameClock();
   let closing: NodeJS.Timeout | undefined;
 
   const isBetting = (player: PnmPlayer) => game.phase === 'question' && player.status === 'playing';
 
   function stopTimers() {
-    clearTimeout(timer);
+    clock.stop();
     clearTimeout(closing);
   }
 
@@ -62,13 +68,13 @@ export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => vo
   function advance(step: (game: PnmGameState) => void) {
     stopTimers();
     step(game);
-    if (game.deadline) timer = setTimeout(lockBets, game.deadline - Date.now() + GRACE_MS);
+    if (game.phase === 'question' && game.seconds > 0) clock.start(game.seconds * 1000 + GRACE_MS, lockBets);
     publish();
   }
 
   function deal(step: (game: PnmGameState, dealer: Dealer) => void) {
     const set = sets.ensureSet();
-    if (set) advance(() => step(game, { set, now: Date.now(), chance: Math.random }));
+    if (set) advance(() => step(game, { set, chance: Math.random }));
   }
 
   function lockBets() {
@@ -86,6 +92,10 @@ export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => vo
   return {
     get game() {
       return game;
+    },
+    clock,
+    get deadline() {
+      return Math.max(0, clock.deadline - GRACE_MS);
     },
     restart(phase) {
       stopTimers();
@@ -124,6 +134,9 @@ export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => vo
       return true;
     },
     lock: lockBets,
+    reopen() {
+      if (game.phase === 'locked') advance(reopenBets);
+    },
     reveal() {
       lockBets();
       if (game.phase === 'locked') advance(reveal);

@@ -121,7 +121,11 @@ test('zegar zamyka zakłady chwilę po czasie i nigdy nie zamyka następnego pyt
   vi.advanceTimersByTime(30_299);
   expect(engine.game).toMatchObject({ round: 2, phase: 'question' });
   vi.advanceTimersByTime(1);
-  expect(engine.game).toMatchObject({ phase: 'locked', deadline: 0 });
+  expect(engine).toMatchObject({ game: { phase: 'locked' }, deadline: 0 });
+  // Drużyny przespały krótkie pytanie: dostają je jeszcze raz, z całym czasem.
+  engine.reopen();
+  vi.advanceTimersByTime(30_299);
+  expect(engine.game.phase).toBe('question');
 });
 
 test('drużyna prowadzącego jest gotowa, gdy rozłoży wszystko, a pomyłkę da się jeszcze cofnąć', () => {

@@ -38,6 +38,8 @@ export function createPostawNaMilion(frame: Frame): Room {
 
   const sceneNow = (): Scene => ({
     game: engine.game,
+    deadline: engine.deadline,
+    clockWaits: engine.clock.isHeld,
     set: sets.current,
     now: Date.now(),
     isOnline: lobby.isOnline,
@@ -133,6 +135,7 @@ export function createPostawNaMilion(frame: Frame): Room {
     command('pnm_pick', ({ index }) => engine.pick(index));
     command('pnm_go', () => {
       if (engine.game.phase === 'question') broadcast();
+      else engine.reopen();
     });
     command('pnm_lock', engine.lock);
     command('pnm_reveal', engine.reveal);
@@ -155,6 +158,11 @@ export function createPostawNaMilion(frame: Frame): Room {
       {
         mode: 'pnm',
         guestPage: { url: '/postaw-na-milion/tablet.html', name: GAME_TITLE },
+        unseen() {
+          engine.clock.unseen();
+          broadcast();
+        },
+        seen: engine.clock.seen,
         entered: broadcast,
       },
     ],

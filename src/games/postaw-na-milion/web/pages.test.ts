@@ -40,6 +40,15 @@ test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drod
 
   const rightDoor = tablet.locator('.door', { hasText: 'Dobra' });
   await press('Sport');
+  // Nikt jeszcze nic nie położył: otwarcie zapadni skończyłoby grę obu drużynom.
+  const answers = { Odpowiedzi: true, 'Nic nie położyli: Ala, Drużyna': false };
+  panel.on('dialog', (dialog) => {
+    const [, yes] = Object.entries(answers).find(([start]) => dialog.message().startsWith(start)) ?? [];
+    return yes ? dialog.accept() : dialog.dismiss();
+  });
+  await press('Zamknij zakłady teraz');
+  await press('Otwórz zapadnie');
+  await press('Wróć do zakładów');
   await panel.locator('.host-team [data-answer="A"]').getByText('wszystko').click();
   await rightDoor.getByText('wszystko').click();
   await rightDoor.getByText('−').click();

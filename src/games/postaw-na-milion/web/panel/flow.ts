@@ -3,7 +3,12 @@ import { countedPlayers } from '../../../../core/common/polish.ts';
 import { askFirst, askWhileAnswering } from '../../../../ui/web/ask-first.ts';
 import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
 import { isUnderWay } from '../../common/game.ts';
+import type { PnmAdminState } from '../../common/views.ts';
 import type { Panel } from './panel.ts';
+
+/** Drużyny, którym otwarcie zapadni zabrałoby całą grę. */
+const withoutBets = ({ players }: PnmAdminState) =>
+  players.filter(({ status, placed }) => status === 'playing' && placed === 0).map(({ name }) => name);
 
 function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
   const { phase, round, rounds, players } = state;
@@ -25,8 +30,16 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
         press: askWhileAnswering(placed.length, playing.length, () => send('pnm_lock')),
       };
     }
-    case 'locked':
-      return { label: '💥 Otwórz zapadnie', press: () => send('pnm_reveal') };
+    case 'locked': {
+      const open = () => send('pnm_reveal');
+      const losers = withoutBets(state).join(', ');
+      return {
+        label: '💥 Otwórz zapadnie',
+        press: losers
+          ? askFirst(`Nic nie położyli: ${losers}. Otworzyć zapadnie? Stracą wszystko.`, open)
+          : open,
+      };
+    }
     case 'reveal':
       return {
         label:
@@ -54,7 +67,12 @@ export function flowButtons(panel: Panel): unknown {
   const step = mustLoad
     ? { key: 'load', label: '📂 Załaduj wybrany zestaw', press: () => send('pnm_load', { file: chosenFile }) }
     : { key: state.phase, ...nextStep(panel) };
-  return commandDeck(step.key, [step]);
+  const again = { key: 'again', label: '↩ Wróć do zakładów', press: () => send('pnm_go') };
+  return commandDeck(
+    step.key,
+    [step],
+    state.phase === 'locked' && withoutBets(state).length > 0 ? [again] : [],
+  );
 }
 
 export function endButtons({ state, send }: Panel): TemplateResult {

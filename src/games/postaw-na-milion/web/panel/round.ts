@@ -20,7 +20,9 @@ export function categorySection({ state: { offer, offerQuestions }, send }: Pane
     </div>`;
 }
 
-export function questionSection({ state: { question, adminCorrect, totals, phase } }: Panel): unknown {
+export function questionSection({
+  state: { question, adminCorrect, totals, phase, clockWaits },
+}: Panel): unknown {
   if (!question) return nothing;
   return html`
     <section class="asked">
@@ -35,7 +37,7 @@ export function questionSection({ state: { question, adminCorrect, totals, phase
           </div>`,
       )}
     </section>
-    <p class="muted small" ?hidden=${phase !== 'question'}>Czas biegnie od chwili pokazania pytania. Gdy wszyscy będą gotowi, zakłady zamkną się same.</p>`;
+    <p class="muted small" ?hidden=${phase !== 'question'}>${clockWaits ? 'Czas stoi, dopóki gra nie wróci na telewizor.' : 'Czas biegnie od chwili pokazania pytania.'} Gdy wszyscy będą gotowi, zakłady zamkną się same.</p>`;
 }
 
 export function renderHost({ state, hostLocal, placeForHost }: Panel): unknown {
