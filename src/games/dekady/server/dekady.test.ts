@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { next, startTestServer, type TestSocket } from '../../../../test/server.ts';
 
 test('runda z 60 drużynami kosztuje tablet mało, a `null` nie cofa gry do pierwszego utworu', async () => {
@@ -80,34 +80,38 @@ test('drużyna wraca do swoich punktów w innej przeglądarce tego samego tablet
     expect(await next(await join(address), 'dek_error')).toMatch('zajęta');
 });
 
-test('zły kafelek w środku pytania nie zabiera drużynom czasu', async () => {
+test('fragment gra, gdy stanie strona telewizora, a „Wycisz” pod zdjęciami gości zostaje w mocy', async () => {
   const server = await startTestServer();
   onTestFinished(() => server.close());
   const tracks = ['A', '80'].map((id) => ({ id, displayName: id, audio: '/uploads/x.mp3' }));
   const games = [{ id: 'g', name: 'Próba', tracks }];
   writeFileSync(join(server.dataDir, 'music-games.json'), JSON.stringify({ legacyImport: 2, games }));
+  const openTv = async () => (await server.host()).emit('dek_register', { role: 'screen' });
+  // Po awarii programu telewizor wraca chwilę po tym, jak prowadzący ruszył dalej.
   const host = (await server.host())
     .emit('dek_register', { role: 'admin' })
     .emit('dek_load', { gameId: 'g' })
-    .emit('screen_switch', { mode: 'dekady' });
-  const tv = (await server.host()).emit('dek_register', { role: 'screen' });
-  await next(tv, 'dek_state');
-  host.emit('dek_question').emit('dek_stop_audio');
-  await next(host, 'dek_state', ({ deadline }) => deadline > 0);
+    .emit('screen_switch', { mode: 'dekady' })
+    .emit('dek_question');
+  await next(host, 'dek_state', ({ music }) => music);
+  const first = await openTv();
+  expect(await next(first, 'dek_audio')).toMatchObject({ kind: 'question', round: 1 });
+  first.disconnect();
+  const tv = await openTv();
+  expect(await next(tv, 'dek_audio')).toMatchObject({ kind: 'question', round: 1 });
 
-  host.emit('screen_switch', { mode: 'zgodnosc' });
-  await next(host, 'dek_state', ({ deadline }) => deadline === 0);
-  // Pod zdjęciami gości strona Dekad gra dalej bez dźwięku.
-  tv.emit('dek_audio_ended', { kind: 'question', round: 1 }).emit('dek_register', { role: 'screen' });
-  expect(await next(tv, 'dek_state')).toMatchObject({ music: true, deadline: 0 });
-  tv.disconnect();
+  const heard = vi.fn();
+  tv.on('dek_audio', heard);
+  host.emit('screen_switch', { mode: 'guest-photos' }).emit('dek_stop_audio');
+  await next(host, 'dek_state', ({ music }) => !music);
   host.emit('screen_switch', { mode: 'dekady' });
-  const back = (await server.host()).emit('dek_register', { role: 'screen' });
-  expect(await next(back, 'dek_audio')).toMatchObject({ kind: 'question', round: 1 });
-
-  // Pytanie zadane, gdy telewizor pokazuje co innego, też ma swój czas.
-  host.emit('screen_switch', { mode: 'guest-photos' }).emit('dek_goto', { index: 0 }).emit('dek_question');
-  await next(back, 'dek_audio', ({ round }) => round === 2);
-  back.emit('dek_audio_ended', { kind: 'question', round: 2 });
   await next(host, 'dek_state', ({ deadline }) => deadline > 0);
+  expect(heard).not.toHaveBeenCalled();
+
+  // Pytanie zadane pod zdjęciami czeka z muzyką na powrót.
+  host.emit('screen_switch', { mode: 'guest-photos' }).emit('dek_goto', { index: 0 }).emit('dek_question');
+  await next(host, 'dek_state', ({ round, music }) => round === 2 && music);
+  expect(heard).not.toHaveBeenCalled();
+  host.emit('screen_switch', { mode: 'dekady' });
+  await next(tv, 'dek_audio', ({ round }) => round === 2);
 });

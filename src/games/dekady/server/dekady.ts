@@ -1,7 +1,6 @@
 import { addressed, hasHost } from '../../../core/server/broadcast.ts';
 import '../common/events.ts';
 import { readInteger, readNumber, textOf } from '../../../core/common/read.ts';
-import type { ScreenMode } from '../../../core/common/views.ts';
 import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { openSavedGame } from '../../../core/server/storage/saved-game.ts';
@@ -28,8 +27,6 @@ const SCREENS = 'dekady_screen';
 const HOSTS = 'dekady_hosts';
 const SAVE_AFTER_MS = 800;
 const LARGEST_STEP = 100;
-/** Pokazują grę z bliska: muzyka gra dalej, a tablety zostają przy pytaniu. */
-const CLOSE_UPS: readonly ScreenMode[] = ['camera', 'desktop-share', 'stream'];
 
 export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'studio' | 'endDance'>): Room {
   const { io } = frame;
@@ -59,19 +56,16 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
     play(sound) {
       endDance();
       io.to(SCREENS).emit('dek_audio', sound);
-      return hasScreen();
+      return io.sockets.adapter.rooms.has(SCREENS);
     },
     fadeOut: () => io.to(SCREENS).emit('dek_audio_stop', { fade: true }),
   };
   const rounds = createRounds(game, studio, speaker, broadcast);
-  frame.onClose(rounds.stopTimer);
+  frame.onClose(rounds.close);
   studio.onGamesChanged(() => {
     rounds.rebuildPairs();
     broadcast();
   });
-
-  const hasScreen = () => io.sockets.adapter.rooms.has(SCREENS);
-  let isOnTv = false;
 
   function startOver() {
     for (const team of game.teams) team.score = 0;
@@ -82,13 +76,11 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
     const sendGames = () => void socket.emit('dek_games', gamesList(game, studio.loadGames()));
     on('dek_register', ({ role }) => {
       const isHost = role === 'admin' && isOperator;
-      for (const room of [HOSTS, SCREENS]) socket.leave(room);
       socket.join(WATCHERS);
-      if (role === 'screen') {
-        socket.join(SCREENS);
-        if (isOnTv) rounds.resume();
-      }
       if (isHost) socket.join(HOSTS);
+      else socket.leave(HOSTS);
+      if (role === 'screen') socket.join(SCREENS);
+      else socket.leave(SCREENS);
       socket.emit('dek_state', isHost ? adminState(game, sharedState()) : sharedState());
       if (isHost) sendGames();
     });
@@ -187,17 +179,10 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
       {
         mode: 'dekady',
         guestPage: { url: '/dekady/tablet.html', name: 'Dekady' },
-        elsewhere(shown) {
-          if (CLOSE_UPS.includes(shown)) return;
-          isOnTv = false;
-          rounds.interrupt();
-        },
-        entered() {
-          isOnTv = true;
-          // Inaczej poczeka na stronę, którą telewizor dopiero wczytuje.
-          if (hasScreen()) rounds.resume();
-          broadcast();
-        },
+        screens: SCREENS,
+        unseen: rounds.unseen,
+        seen: rounds.seen,
+        entered: broadcast,
       },
     ],
     accessScreen: { room: WATCHERS, request: 'dek_request_access', reply: 'dek_access' },

@@ -1,4 +1,5 @@
 import { guarded } from '../../../core/server/hub.ts';
+import { createGameClock } from '../../../core/server/views/game-clock.ts';
 import type { MusicTrack } from '../../../music/common/tracks.ts';
 import type { MusicStudio } from '../../../music/server/studio.ts';
 import {
@@ -31,19 +32,8 @@ type Studio = Pick<MusicStudio, 'loadGames' | 'playUrl'>;
 
 /** Przebieg pytania: muzyka, odliczanie, zamknięcie, odkrycie. Każdy krok kończy się wysyłką stanu. */
 export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker, broadcast: () => void) {
-  /** Runda czeka zawsze tylko na jeden następny krok. */
-  let timer: NodeJS.Timeout | undefined;
+  const clock = createGameClock();
   let lastSound = 0;
-  /** Telewizor jest gdzie indziej, więc po powrocie fragment zagra od początku. */
-  let interrupted = false;
-  /** Telewizor odszedł w środku pytania: czas rusza dopiero, gdy wróci albo każe prowadzący. */
-  let clockWaits = false;
-
-  const stopTimer = () => clearTimeout(timer);
-  function later(ms: number, step: () => void) {
-    stopTimer();
-    timer = setTimeout(() => guarded('kroku Dekad', step), ms);
-  }
 
   function silence() {
     lastSound++;
@@ -57,7 +47,7 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
       // Zanim znalazł się adres, prowadzący mógł pójść dalej.
       if (!url || mine !== lastSound) return;
       const heard = speaker.play({ url, kind, title: track.displayName ?? '', round: game.round });
-      if (heard && game.music) later(MUSIC_MAX_MS, startCountdown);
+      if (heard && game.music) clock.start(MUSIC_MAX_MS, startCountdown);
     });
   }
 
@@ -72,30 +62,34 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
   function playCurrent() {
     const pair = currentPair(game);
     if (!pair) return;
-    clockWaits = false;
     if (game.phase === 'idle') openQuestion(game, pair);
     if (game.phase === 'question') {
       Object.assign(game, { music: true, deadline: 0 });
-      later(UNHEARD_MS, startCountdown);
+      clock.start(UNHEARD_MS, startCountdown);
     }
     // Powtórka po odkryciu ma pierwszeństwo przed lektorem, który jeszcze nie ruszył.
-    if (game.phase === 'reveal') stopTimer();
-    play(pair.q, 'question');
+    if (game.phase === 'reveal') clock.stop();
+    if (!clock.isHeld) play(pair.q, 'question');
     broadcast();
   }
 
   function startCountdown() {
-    // Pod zdjęciami gości telewizor gra fragment dalej, tylko bez dźwięku, i zgłasza jego koniec.
-    if (clockWaits || game.phase !== 'question' || !game.music) return;
-    Object.assign(game, { music: false, deadline: Date.now() + game.after * 1000 });
-    later(game.after * 1000 + CLOSE_LATE_MS, () => close('time'));
+    if (game.phase !== 'question' || !game.music) return;
+    game.music = false;
+    countDown();
+  }
+
+  function countDown() {
+    const ms = game.after * 1000;
+    clock.start(ms + CLOSE_LATE_MS, () => close('time'));
+    game.deadline = clock.isHeld ? 0 : Date.now() + ms;
     broadcast();
   }
 
   function close(reason: 'all' | 'time') {
-    stopTimer();
+    clock.stop();
     Object.assign(game, { phase: 'closed', music: false });
-    if (game.auto) later(REVEAL_AFTER_MS[reason], reveal);
+    if (game.auto) clock.start(REVEAL_AFTER_MS[reason], reveal);
     broadcast();
   }
 
@@ -105,12 +99,12 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
     Object.assign(game, { phase: 'reveal', music: false });
     scoreRound(game);
     silence();
-    later(ANSWER_SOUND_MS, () => play(open.pair.a, 'answer'));
+    clock.start(ANSWER_SOUND_MS, () => play(open.pair.a, 'answer'));
     broadcast();
   }
 
   function pauseAt(index: number) {
-    stopTimer();
+    clock.stop();
     waitAt(game, index);
     silence();
     broadcast();
@@ -121,7 +115,7 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
     startCountdown,
     reveal,
     pauseAt,
-    stopTimer,
+    close: clock.stop,
     question() {
       rebuildPairs();
       if (game.index === -1 && game.pairs.length > 0) game.index = 0;
@@ -135,22 +129,21 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
       playCurrent();
     },
     stopAudio() {
-      clockWaits = false;
       silence();
       startCountdown();
     },
-    interrupt() {
-      interrupted = true;
-      if (game.phase !== 'question') return;
-      clockWaits = true;
-      stopTimer();
-      Object.assign(game, { music: true, deadline: 0 });
+    /** Po powrocie fragment zagra od początku, a odpowiedzi zostają. */
+    unseen() {
+      clock.unseen();
+      silence();
+      if (game.phase === 'question') Object.assign(game, { music: true, deadline: 0 });
       broadcast();
     },
-    /** Fragment gra od początku, a odpowiedzi zostają. */
-    resume() {
-      if (interrupted && game.phase === 'question') playCurrent();
-      interrupted = false;
+    seen() {
+      clock.seen();
+      if (game.phase !== 'question') return;
+      if (game.music) playCurrent();
+      else countDown();
     },
     closeIfAllAnswered() {
       if (game.phase === 'question' && everyTabletAnswered(game)) close('all');
