@@ -1,3 +1,4 @@
+import { createGameClock } from '../../../core/server/views/game-clock.ts';
 import { bothAnswered, reveal, type ZgodnoscState } from '../common/game.ts';
 
 const SUSPENSE_MS = 1400;
@@ -7,6 +8,9 @@ export interface AutoReveal {
   /** Po każdej odpowiedzi i zakładzie. Może ustawić `betDeadline`, więc idzie przed wysyłką stanu. */
   maybeAuto(): void;
   cancel(): void;
+  /** Sala nie zobaczyłaby odkrycia, więc czeka ono na telewizor, a z nim zakłady. */
+  unseen(): void;
+  seen(): void;
 }
 
 export function createAutoReveal(
@@ -14,8 +18,9 @@ export function createAutoReveal(
   isOnline: (token: string) => boolean,
   changed: () => void,
 ): AutoReveal {
-  let timer: NodeJS.Timeout | undefined;
-  const cancel = () => clearTimeout(timer);
+  const clock = createGameClock();
+  /** Tablety poszły za telewizorem gdzie indziej i wrócą chwilę po nim. */
+  const away = new Set<string>();
 
   function fire() {
     // Prowadzący mógł tymczasem skasować odpowiedź: czekamy wtedy na nową, już bez tykania.
@@ -25,17 +30,35 @@ export function createAutoReveal(
   }
 
   function maybeAuto() {
-    if (!game.auto || game.phase !== 'question' || !bothAnswered(game)) return;
-    cancel();
-    const awaited = game.teams.some(({ id, tokens }) => !game.bets[id] && tokens.some(isOnline));
+    if (clock.isHeld || !game.auto || game.phase !== 'question' || !bothAnswered(game)) return;
+    const isAwaited = (token: string) => isOnline(token) || away.has(token);
+    const awaited = game.teams.some(({ id, tokens }) => !game.bets[id] && tokens.some(isAwaited));
     if (awaited && game.betWait > 0) {
       game.betDeadline ||= Date.now() + game.betWait * 1000;
-      timer = setTimeout(fire, Math.max(SHORTEST_WAIT_MS, game.betDeadline - Date.now()));
+      clock.start(Math.max(SHORTEST_WAIT_MS, game.betDeadline - Date.now()), fire);
     } else {
       game.betDeadline = 0;
-      timer = setTimeout(fire, SUSPENSE_MS);
+      clock.start(SUSPENSE_MS, fire);
     }
   }
 
-  return { maybeAuto, cancel };
+  return {
+    maybeAuto,
+    cancel() {
+      clock.stop();
+      if (!clock.isHeld) away.clear();
+    },
+    unseen() {
+      for (const token of game.teams.flatMap(({ tokens }) => tokens)) if (isOnline(token)) away.add(token);
+      clock.unseen();
+      clock.stop();
+      game.betDeadline = 0;
+      changed();
+    },
+    seen() {
+      clock.seen();
+      maybeAuto();
+      changed();
+    },
+  };
 }

@@ -1,0 +1,153 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { ServerToPage } from '../src/core/common/events.ts';
+import type { ScreenMode } from '../src/core/common/views.ts';
+import { PATIENCE } from './patience.ts';
+import { writePnmSet } from './pnm.ts';
+import { startTestServer, type TestServer, type TestSocket } from './server.ts';
+
+type Latest = { [Event in keyof ServerToPage]?: Parameters<ServerToPage[Event]>[0] };
+
+interface Hall {
+  server: TestServer;
+  host: TestSocket;
+  /** Ostatnia wiadomość każdego rodzaju, którą dostał prowadzący. */
+  last: Latest;
+}
+
+interface InterruptedGame {
+  mode: ScreenMode;
+  /** Zostawia grę w środku pytania, z zegarem w ruchu. */
+  play(hall: Hall): Promise<unknown>;
+  /** Punkty, pieniądze i odpowiedzi. */
+  kept(last: Latest): unknown;
+  /** Do kiedy idzie zegar; 0, gdy stoi. */
+  deadline(last: Latest): number | undefined;
+  /** Następne polecenie i to, po czym widać, że poprowadziło grę dalej. */
+  goOn(host: TestSocket): void;
+  wentOn(last: Latest): boolean | undefined;
+}
+
+const soon = <Value>(look: () => Value) => expect.poll(look, { ...PATIENCE, interval: 5 });
+
+const GAMES: InterruptedGame[] = [
+  {
+    mode: 'pnm',
+    async play({ server, host, last }) {
+      host.emit('pnm_settings', { categories: false }).emit('pnm_open');
+      await soon(() => last.pnm_state?.phase).toBe('lobby');
+      const tablet = (await server.guest()).emit('pnm_join', { name: 'Ala' });
+      await soon(() => last.pnm_state?.players.length).toBe(1);
+      host.emit('pnm_start');
+      await soon(() => last.pnm_state?.phase).toBe('question');
+      tablet.emit('pnm_bet', { bets: [0, 12, 0, 0], token: '' });
+      await soon(() => last.pnm_state?.players[0]?.placed).toBe(12);
+    },
+    kept: ({ pnm_state: game }) => [game?.phase, game?.players.map(({ bundles, bets }) => [bundles, bets])],
+    deadline: ({ pnm_state: game }) => game?.deadline,
+    goOn: (host) => host.emit('pnm_lock'),
+    wentOn: ({ pnm_state: game }) => game?.phase === 'locked',
+  },
+  {
+    mode: 'dekady',
+    async play({ server, host, last }) {
+      const tracks = ['A', '80', 'B', '90'].map((id) => ({ id, displayName: id, audio: '/uploads/x.mp3' }));
+      const games = [{ id: 'g', name: 'Próba', tracks }];
+      writeFileSync(join(server.dataDir, 'music-games.json'), JSON.stringify({ legacyImport: 2, games }));
+      host.emit('dek_load', { gameId: 'g' });
+      for (const name of ['Stolik 1', 'Stolik 2']) {
+        const tablet = (await server.guest()).emit('dek_hello', { token: name });
+        tablet.emit('dek_join', { name, token: '' });
+        await soon(() => last.dek_state?.teams.some((team) => team.name === name)).toBe(true);
+        tablet.on('dek_me', ({ phase }) => {
+          if (phase === 'question' && name === 'Stolik 1')
+            tablet.emit('dek_answer', { label: 'Lata 80', token: '' });
+        });
+      }
+      // Telewizor, na którym fragment kończy się od razu.
+      const tv = await server.host();
+      tv.on('dek_audio', (sound) => tv.emit('dek_audio_ended', sound)).emit('dek_register', {
+        role: 'screen',
+      });
+      host.emit('dek_question');
+      await soon(() => last.dek_state?.teams[0]?.answered).toBe(true);
+      await soon(() => last.dek_state?.deadline).toBeGreaterThan(0);
+    },
+    kept: ({ dek_state: game }) => [game?.phase, game?.round, game?.teams],
+    deadline: ({ dek_state: game }) => game?.deadline,
+    goOn: (host) => host.emit('dek_reveal'),
+    wentOn: ({ dek_state: game }) => game?.teams[0]?.score === 11,
+  },
+  {
+    mode: 'zgodnosc',
+    async play({ server, host, last }) {
+      const tablet = (await server.guest()).emit('zg_hello', { token: 'stolik' });
+      tablet.emit('zg_team_join', { name: 'Ciocie', token: '' });
+      await soon(() => last.zg_state?.teams.length).toBe(1);
+      host.emit('zg_ask').emit('zg_set_answer', { role: 'groom', value: 'me' });
+      host.emit('zg_set_answer', { role: 'bride', value: 'me' });
+      await soon(() => last.zg_state?.betDeadline).toBeGreaterThan(0);
+    },
+    kept: ({ zg_state: game }) => [game?.phase, game?.live, game?.teams.map(({ score }) => score)],
+    deadline: ({ zg_state: game }) => game?.betDeadline,
+    goOn: (host) => host.emit('zg_reveal'),
+    wentOn: ({ zg_state: game }) => game?.phase === 'reveal',
+  },
+];
+
+const INTERRUPTIONS: [name: string, leave: (host: TestSocket) => unknown][] = [
+  ['zdjęcia gości', (host) => host.emit('screen_switch', { mode: 'guest-photos' })],
+  ['zły kafelek', (host) => host.emit('screen_switch', { mode: 'kolo', keep: true })],
+  ['automat z drugiego panelu', (host) => host.emit('retro_select_game', { gameId: 'waz', players: 1 })],
+];
+/** Krócej, niż połączenia czekają na znak życia. */
+const AWAY_MS = 1000;
+
+afterEach(() => vi.restoreAllMocks());
+
+async function openHall(): Promise<Hall> {
+  const server = await startTestServer();
+  onTestFinished(() => server.close());
+  writePnmSet(server.dataDir);
+  const host = await server.host();
+  const last: Latest = {};
+  host.onAny((event, payload) => Object.assign(last, { [event]: payload }));
+  for (const register of ['pnm_register', 'dek_register', 'zg_register'] as const)
+    host.emit(register, { role: 'admin' });
+  return { server, host, last };
+}
+
+test.each(GAMES)('$mode: telewizor może odejść w każdej chwili', async (game) => {
+  const hall = await openHall();
+  const { host, last } = hall;
+  let now = Date.now();
+  // Czas mija tylko w przerwach, więc grze ma go zostać dokładnie tyle, ile miała.
+  vi.spyOn(Date, 'now').mockImplementation(() => now);
+  async function show(mode: ScreenMode) {
+    host.emit('screen_switch', { mode, keep: true });
+    await soon(() => last.screen_switch?.mode).toBe(mode);
+  }
+  await show(game.mode);
+  await game.play(hall);
+  const state = () => [game.kept(last), (game.deadline(last) || 0) - now];
+  const before = state();
+
+  for (const [name, leave] of INTERRUPTIONS) {
+    leave(await hall.server.host());
+    await soon(() => game.deadline(last)).toBe(0);
+    now += AWAY_MS;
+    await show(game.mode);
+    await soon(() => game.deadline(last)).toBeGreaterThan(0);
+    expect(state(), name).toEqual(before);
+  }
+
+  const deadline = game.deadline(last);
+  await show('camera');
+  now += AWAY_MS;
+  await show(game.mode);
+  expect(game.deadline(last), 'kamera pokazuje grę').toBe(deadline);
+
+  game.goOn(host);
+  await soon(() => game.wentOn(last)).toBe(true);
+});
