@@ -22,8 +22,8 @@ interface InterruptedGame {
   play(hall: Hall): Promise<unknown>;
   /** Punkty, pieniądze i odpowiedzi. */
   kept(last: Latest): unknown;
-  /** Do kiedy idzie zegar; 0, gdy stoi. */
-  deadline(last: Latest): number | undefined;
+  /** Ile milisekund zostało na zegarze, gdy telewizor pokazuje grę. */
+  left(last: Latest): number | undefined;
   /** Następne polecenie i to, po czym widać, że poprowadziło grę dalej. */
   goOn(host: TestSocket): void;
   wentOn(last: Latest): boolean | undefined;
@@ -45,7 +45,7 @@ const GAMES: InterruptedGame[] = [
       await soon(() => last.pnm_state?.players[0]?.placed).toBe(12);
     },
     kept: ({ pnm_state: game }) => [game?.phase, game?.players.map(({ bundles, bets }) => [bundles, bets])],
-    deadline: ({ pnm_state: game }) => game?.deadline,
+    left: ({ pnm_state: game }) => game && game.deadline - game.now,
     goOn: (host) => host.emit('pnm_lock'),
     wentOn: ({ pnm_state: game }) => game?.phase === 'locked',
   },
@@ -75,7 +75,7 @@ const GAMES: InterruptedGame[] = [
       await soon(() => last.dek_state?.deadline).toBeGreaterThan(0);
     },
     kept: ({ dek_state: game }) => [game?.phase, game?.round, game?.teams],
-    deadline: ({ dek_state: game }) => game?.deadline,
+    left: ({ dek_state: game }) => game && game.deadline - game.now,
     goOn: (host) => host.emit('dek_reveal'),
     wentOn: ({ dek_state: game }) => game?.teams[0]?.score === 11,
   },
@@ -90,9 +90,24 @@ const GAMES: InterruptedGame[] = [
       await soon(() => last.zg_state?.betDeadline).toBeGreaterThan(0);
     },
     kept: ({ zg_state: game }) => [game?.phase, game?.live, game?.teams.map(({ score }) => score)],
-    deadline: ({ zg_state: game }) => game?.betDeadline,
+    left: ({ zg_state: game }) => game && game.betDeadline - game.now,
     goOn: (host) => host.emit('zg_reveal'),
     wentOn: ({ zg_state: game }) => game?.phase === 'reveal',
+  },
+  {
+    mode: 'milionerzy',
+    async play({ host, last }) {
+      host.on('milionerzy_request_state', () => host.emit('milionerzy_request_state'));
+      host.emit('register_milionerzy', { role: 'admin' });
+      host.emit('milionerzy_load', { filename: 'milionerzy-demo.json' });
+      host.emit('milionerzy_start', { playerName: 'Ala' }).emit('milionerzy_show_question');
+      host.emit('milionerzy_show_answers').emit('milionerzy_lifeline', { type: 'phone' });
+      await soon(() => last.milionerzy_state?.phoneHint).toBeTruthy();
+    },
+    kept: ({ milionerzy_state: game }) => [game?.phase, game?.phoneHint],
+    left: ({ milionerzy_state: game }) => game && game.phoneUntil - game.now,
+    goOn: (host) => host.emit('milionerzy_answer', { index: 0 }),
+    wentOn: ({ milionerzy_state: game }) => game?.phase === 'confirm',
   },
 ];
 
@@ -125,28 +140,29 @@ test.each(GAMES)('$mode: telewizor może odejść w każdej chwili', async (game
   // Czas mija tylko w przerwach, więc grze ma go zostać dokładnie tyle, ile miała.
   vi.spyOn(Date, 'now').mockImplementation(() => now);
   async function show(mode: ScreenMode) {
+    for (const event of Object.keys(last) as (keyof Latest)[]) delete last[event];
     host.emit('screen_switch', { mode, keep: true });
     await soon(() => last.screen_switch?.mode).toBe(mode);
   }
   await show(game.mode);
   await game.play(hall);
-  const state = () => [game.kept(last), (game.deadline(last) || 0) - now];
-  const before = state();
+  const state = () => [game.kept(last), game.left(last)];
+  const [kept, left = 0] = state() as [unknown, number | undefined];
+  expect(left).toBeGreaterThan(0);
 
   for (const [name, leave] of INTERRUPTIONS) {
     leave(await hall.server.host());
-    await soon(() => game.deadline(last)).toBe(0);
+    await soon(() => last.screen_switch?.mode).not.toBe(game.mode);
     now += AWAY_MS;
     await show(game.mode);
-    await soon(() => game.deadline(last)).toBeGreaterThan(0);
-    expect(state(), name).toEqual(before);
+    await soon(() => game.left(last) ?? 0).toBeGreaterThan(0);
+    expect(state(), name).toEqual([kept, left]);
   }
 
-  const deadline = game.deadline(last);
   await show('camera');
   now += AWAY_MS;
   await show(game.mode);
-  expect(game.deadline(last), 'kamera pokazuje grę').toBe(deadline);
+  await soon(state).toEqual([kept, left - AWAY_MS]);
 
   game.goOn(host);
   await soon(() => game.wentOn(last)).toBe(true);

@@ -4,6 +4,7 @@ import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { createLobby } from '../../../core/server/tablets/lobby.ts';
 import { createNews } from '../../../core/server/tablets/news.ts';
+import type { GameTime } from '../../../core/server/views/game-time.ts';
 import { readLifeline } from '../common/lifelines.ts';
 import * as rules from '../common/multi.ts';
 import { type MilmSurroundings, personalState, publicState, titleOf } from '../common/multi-view.ts';
@@ -14,6 +15,7 @@ import { NO_SET, type SoloGame } from './solo-game.ts';
 
 export interface MultiOptions {
   audience: Audience;
+  time: GameTime;
   codes: JoinCodes;
   solo: SoloGame;
   onOpen(): void;
@@ -36,7 +38,7 @@ export interface MultiGame {
 
 export function createMultiGame(
   { io, gameModes }: Frame,
-  { audience, codes, solo, onOpen }: MultiOptions,
+  { audience, codes, time, solo, onOpen }: MultiOptions,
 ): MultiGame {
   let game = rules.newGame('idle');
   const news = createNews();
@@ -60,7 +62,7 @@ export function createMultiGame(
   const around = (): MilmSurroundings => ({
     loaded: solo.getSet(),
     wrongMode: solo.getWrongMode(),
-    now: Date.now(),
+    now: time.now(),
   });
   const stateMessage = () => publicState(game, around(), codes.current, lobby.isOnline);
 
@@ -132,7 +134,7 @@ export function createMultiGame(
     on('milm_answer', (answer) => {
       const picked = readAnswerIndex(answer.index);
       return (
-        picked !== undefined && play(answer, (player) => rules.pickAnswer(game, player, picked, Date.now()))
+        picked !== undefined && play(answer, (player) => rules.pickAnswer(game, player, picked, time.now()))
       );
     });
     on('milm_walk', (walk) => play(walk, (player) => rules.walkAway(game, player)));
@@ -167,7 +169,7 @@ export function createMultiGame(
       if (refusal) connection.socket.emit('milm_error', refusal);
     });
     command('milm_show_question', () => announce(rules.showQuestion(game)));
-    command('milm_show_answers', () => announce(rules.showAnswers(game, Date.now())));
+    command('milm_show_answers', () => announce(rules.showAnswers(game, time.now())));
     command('milm_lock_all', () => announce(rules.goLocked(game)));
     command('milm_reveal', () => {
       announce(rules.goLocked(game));

@@ -10,6 +10,7 @@ import type { Frame } from '../../../core/server/room.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
 import { createFreedSeats } from '../../../core/server/tablets/freed-seats.ts';
 import { createTokenSeats } from '../../../core/server/tablets/token-seats.ts';
+import type { GameTime } from '../../../core/server/views/game-time.ts';
 import * as rules from '../common/couple.ts';
 import { type OnoLobbyInfo, personalState, publicState } from '../common/couple-view.ts';
 import type { Audience } from './audience.ts';
@@ -19,6 +20,7 @@ const WAITING = 'ono_waiting';
 
 export interface CoupleOptions {
   audience: Audience;
+  time: GameTime;
   codes: JoinCodes;
   onOpen(): void;
 }
@@ -43,7 +45,7 @@ function loadQuestions({ dataDir, publicDir }: Places): rules.OnOnaQuestions {
 
 export function createCoupleGame(
   { io, gameModes, places }: Frame,
-  { audience, codes, onOpen }: CoupleOptions,
+  { audience, codes, time, onOpen }: CoupleOptions,
 ): CoupleGame {
   const seats = createTokenSeats<rules.Role>();
   const freedSeats = createFreedSeats<rules.Role>();
@@ -62,7 +64,7 @@ export function createCoupleGame(
       const name = names.get(role);
       return name ? { name, online: seats.isOnline(role) } : null;
     });
-    return publicState(game, players, codes.current, Date.now());
+    return publicState(game, players, codes.current, time.now());
   }
 
   function broadcast() {
@@ -186,12 +188,12 @@ export function createCoupleGame(
     });
     command('ono_lifeline', ({ type }) => {
       if (game.phase !== 'question') return;
-      rules.showLifeline(game, type, Date.now(), Math.random);
+      rules.showLifeline(game, type, time.now(), Math.random);
       broadcast();
     });
     command('ono_aud', ({ step }) => {
       if (game.lifeline?.type !== 'aud') return;
-      game.lifeline.aud = rules.runNoiseStep(game.lifeline.aud, step, Date.now());
+      game.lifeline.aud = rules.runNoiseStep(game.lifeline.aud, step, time.now());
       broadcast();
     });
   }

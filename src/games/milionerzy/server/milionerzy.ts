@@ -1,4 +1,5 @@
 import type { Frame, Room } from '../../../core/server/room.ts';
+import { createGameTime } from '../../../core/server/views/game-time.ts';
 import type { TvView } from '../../../core/server/views/tv-view.ts';
 import '../common/events.ts';
 import { TABLET_PAGE } from '../common/join-code.ts';
@@ -13,10 +14,12 @@ import { createSoloGame } from './solo-game.ts';
 export function createMilionerzy(frame: Frame): Room {
   const audience = createAudience(frame.io);
   const codes = createJoinCodes(frame);
+  const time = createGameTime();
   const sets = createSets(frame);
 
   const solo = createSoloGame(frame, {
     audience,
+    time,
     sets,
     onStart(playerName) {
       const contestant = multi.contestantNamed(playerName);
@@ -26,10 +29,17 @@ export function createMilionerzy(frame: Frame): Room {
     },
     onWrongMode: () => multi.broadcast(),
   });
-  const multi: MultiGame = createMultiGame(frame, { audience, codes, solo, onOpen: () => couple.close() });
+  const multi: MultiGame = createMultiGame(frame, {
+    audience,
+    codes,
+    time,
+    solo,
+    onOpen: () => couple.close(),
+  });
   const couple: CoupleGame = createCoupleGame(frame, {
     audience,
     codes,
+    time,
     onOpen() {
       multi.close();
       solo.close();
@@ -40,6 +50,8 @@ export function createMilionerzy(frame: Frame): Room {
     mode: 'milionerzy',
     gameMode: 'milionerzy',
     guestPage: { url: TABLET_PAGE, name: 'Milionerzy' },
+    unseen: time.unseen,
+    seen: time.seen,
     entered: () => frame.io.to(ROOM).emit('milionerzy_request_state'),
   };
 

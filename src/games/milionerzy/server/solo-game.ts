@@ -4,6 +4,7 @@ import { pageRoom } from '../../../core/server/access/who-gets-what.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
+import type { GameTime } from '../../../core/server/views/game-time.ts';
 import { MILIONERZY_ROLES } from '../common/events.ts';
 import { TABLET_PAGE } from '../common/join-code.ts';
 import { readWrongMode, type WrongMode } from '../common/ladder.ts';
@@ -20,6 +21,7 @@ export const NO_SET = 'Najpierw załaduj zestaw 12 pytań';
 
 export interface SoloOptions {
   audience: Audience;
+  time: GameTime;
   sets: Sets;
   /** Zamyka pozostałe gry i oddaje zawodnika, jeśli zapisał się z tabletu. */
   onStart(playerName: string): Contestant | undefined;
@@ -37,7 +39,7 @@ export interface SoloGame {
 
 export function createSoloGame(
   frame: Frame,
-  { audience, sets, onStart, onWrongMode }: SoloOptions,
+  { audience, sets, time, onStart, onWrongMode }: SoloOptions,
 ): SoloGame {
   const { io, gameModes, tv } = frame;
   const prefsFile = join(frame.places.dataDir, 'milionerzy-prefs.json');
@@ -50,7 +52,7 @@ export function createSoloGame(
   frame.onClose(() => prefsWritten);
 
   const publicState = () => ({
-    ...getMilionerzyPublicState(milionerzyState, milionerzyWrongMode, Date.now()),
+    ...getMilionerzyPublicState(milionerzyState, milionerzyWrongMode, time.now()),
     contestant: contestant?.id,
     startedAt,
   });
@@ -171,7 +173,7 @@ export function createSoloGame(
     command('milionerzy_reset', () => change(rules.reset(milionerzyState)));
     command('milionerzy_lifeline', ({ type }) => {
       const lifeline = readLifeline(type);
-      if (lifeline) change(rules.takeLifeline(milionerzyState, lifeline, Date.now(), Math.random));
+      if (lifeline) change(rules.takeLifeline(milionerzyState, lifeline, time.now(), Math.random));
     });
     command('milionerzy_set_wrong_mode', ({ mode }) => {
       const wrongMode = readWrongMode(mode);
