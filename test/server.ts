@@ -103,6 +103,16 @@ export async function startTestServer(
   };
 }
 
+/** Wysyła dotknięcie gościa i mówi, czy się policzyło. */
+export function counted<E extends keyof PageToServer>(
+  socket: TestSocket,
+  event: E,
+  payload: Parameters<PageToServer[E]>[0],
+): Promise<unknown> {
+  const plain = socket as unknown as { emitWithAck(event: string, payload: unknown): Promise<unknown> };
+  return plain.emitWithAck(event, payload);
+}
+
 /** Następne zdarzenie tej nazwy, które spełnia warunek. */
 export function next<E extends keyof ServerToPage>(
   socket: TestSocket,

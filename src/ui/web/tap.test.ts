@@ -18,14 +18,15 @@ function openPage() {
   };
   const connect = (id?: string) => Object.assign(connection, { id, connected: id !== undefined });
   let round = 1;
-  const tap = createTap(connection as unknown as Connection, 'dek_answer', (label: string) => ({
-    label,
-    round,
-    token: '',
-  }));
+  const tap = createTap(
+    connection as unknown as Connection,
+    'dek_answer',
+    (label: string) => ({ label, round, token: '' }),
+    { question: () => round },
+  );
   const state = (next: number) => {
     round = next;
-    tap.follow(next);
+    tap.follow();
   };
   state(1);
   return { asked, connect, connection, tap, state };

@@ -6,15 +6,19 @@ import { toast } from './toast.ts';
 export interface Tap<T> {
   /** Wybór w bieżącym pytaniu, dopóki nie pokaże go stan gry. */
   readonly value: T | undefined;
+  /** Ten sam wybór aż do następnego pytania, dla gier, których stan go nie powtarza. */
+  readonly given: T | undefined;
   /** Jeszcze nie wyszło z telefonu. */
   readonly waits: boolean;
   tap(value: T): void;
-  /** Po każdym stanie gry, bo dopiero z nim serwer na pewno zna tę stronę. `question` nazywa to, o co pyta. */
-  follow(question?: string | number): void;
+  /** Po każdym stanie gry, bo dopiero z nim serwer na pewno zna tę stronę. */
+  follow(): void;
   drop(): void;
 }
 
 export interface TapOptions {
+  /** Nazywa to, o co gra teraz pyta. */
+  question?(): string | number | undefined;
   /** Po odmowie stan gry się nie zmienia, więc stronę trzeba narysować osobno. */
   redraw?(): void;
   /** Co przeczyta gość, którego wybór się nie policzył; nic, gdy niczego przez to nie traci. */
@@ -23,7 +27,7 @@ export interface TapOptions {
   silentMs?: number;
 }
 
-type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
+export type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[0];
 
 interface Sent<T, Payload> {
   value: T;
@@ -33,6 +37,7 @@ interface Sent<T, Payload> {
   /** Połączenie, którym poszło ostatnio. */
   by?: string | undefined;
   heard?: true;
+  shown?: true;
 }
 
 const LATE_MS = 8000;
@@ -43,10 +48,15 @@ export function createTap<T, E extends keyof PageToServer>(
   connection: Connection,
   event: E,
   message: (value: T) => Payload<E>,
-  { redraw = () => {}, late = 'Ostatnia odpowiedź nie dotarła na czas.', silentMs = 6000 }: TapOptions = {},
+  {
+    question = () => undefined,
+    redraw = () => {},
+    late = 'Ostatnia odpowiedź nie dotarła na czas.',
+    silentMs = 6000,
+  }: TapOptions = {},
 ): Tap<T> {
   let last: Sent<T, Payload<E>> | undefined;
-  let question: string | number | undefined;
+  let asked: string | number | undefined;
   let greeted: string | undefined;
   let silence: ReturnType<typeof setTimeout> | undefined;
   let notice: HTMLElement | undefined;
@@ -72,24 +82,31 @@ export function createTap<T, E extends keyof PageToServer>(
     silence = setTimeout(() => connection.id === tap.by && connection.reconnect(), silentMs);
   }
 
+  const current = () => (last?.question === question() ? last : undefined);
+
   return {
     get value() {
-      return last?.question === question ? last?.value : undefined;
+      return current()?.shown ? undefined : current()?.value;
+    },
+    get given() {
+      return current()?.value;
     },
     get waits() {
-      return last !== undefined && !last.heard && last.by !== connection.id;
+      const tap = current();
+      return tap !== undefined && !tap.heard && tap.by !== connection.id;
     },
     tap(value) {
       notice?.remove();
-      last = { value, question, payload: message(value), number: ++taps };
+      last = { value, question: question(), payload: message(value), number: ++taps };
       deliver(last);
     },
-    follow(next) {
-      if (next !== question) notice?.remove();
-      question = next;
+    follow() {
+      if (question() !== asked) notice?.remove();
+      asked = question();
       greeted = connection.id;
-      if (last?.heard) last = undefined;
-      if (last) deliver(last);
+      if (last?.heard && !current()) last = undefined;
+      if (last?.heard) last.shown = true;
+      else if (last) deliver(last);
     },
     drop() {
       if (last) last.heard = true;

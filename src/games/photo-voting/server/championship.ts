@@ -191,10 +191,9 @@ export function createChampionship(
     on('hnc_vote', ({ side, photo }) => {
       const chosen = matchOf(tournament)?.[side === 'A' ? 'photoA' : 'photoB'];
       const isNow = tournament.phase === 'voting' && (photo === undefined || photo === chosen?.id);
-      // Telefon zaznaczył już zdjęcie, a głos utknął w Wi‑Fi aż do końca meczu.
-      if (!isNow && photo !== undefined)
-        socket.emit('answer_heard', { about: String(photo), counted: hasVoted(id) });
-      if (isNow && side !== undefined && !hasVoted(id)) vote(id, side === 'A' ? 'A' : 'B');
+      if (!isNow || side === undefined) return false;
+      if (!hasVoted(id)) vote(id, side === 'A' ? 'A' : 'B');
+      return true;
     });
 
     onHost('hnc_join_admin', () => news.greet(socket));

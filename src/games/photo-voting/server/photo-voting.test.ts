@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { caughtUp, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
-import { next } from '../../../../test/server.ts';
+import { counted, next } from '../../../../test/server.ts';
 import type { HncPhase, HncState } from '../common/hnc.ts';
 import { COIN_MS, VOTE_GRACE_MS } from './championship.ts';
 
@@ -24,9 +24,6 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
   await caughtUp(ala.socket.emit('hnc_vote', { side: 'A' }).emit('hnc_vote', { side: 'A' }));
   bob.socket.emit('hnc_vote', { side: 'B' });
   await next(host, 'hnc_state', inPhase('tiebreak'));
-  const repeated = next(ala.socket, 'answer_heard');
-  ala.socket.emit('hnc_vote', { side: 'A', photo: 'z końca głosowania' });
-  expect((await repeated).counted).toBe(true);
   const { winner } = await next(host.emit('hnc_advance').emit('hnc_coin_flip'), 'hnc_coin_result');
   timers.fire(COIN_MS);
   const { bracket } = await next(host.emit('hnc_advance'), 'hnc_state', inPhase('ready'));
@@ -34,9 +31,7 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
   expect(await scores([ala, bob])).toEqual([10, 10]);
 
   await next(host.emit('hnc_start_match'), 'hnc_state');
-  const late = next(ala.socket, 'answer_heard');
-  ala.socket.emit('hnc_vote', { side: 'A', photo: 'z poprzedniego meczu' });
-  expect((await late).counted).toBe(false);
+  expect(await counted(ala.socket, 'hnc_vote', { side: 'A', photo: 'z poprzedniego meczu' })).toBe(false);
   await caughtUp(ala.socket.emit('hnc_vote', { side: 'B' }));
   await bob.leaves();
   timers.fire(VOTE_GRACE_MS);
@@ -109,9 +104,7 @@ test('ocena, która minęła się z następnym zdjęciem, liczy się swojemu, a 
   await caughtUp(ala.socket);
 
   await caughtUp(host.emit('wyborczy_admin_podium'));
-  const missed = next(ala.socket, 'answer_heard');
-  ala.socket.emit('wyborczy_vote', { ...late, photoIndex: 1 });
-  expect((await missed).counted).toBe(false);
+  expect(await counted(ala.socket, 'wyborczy_vote', { ...late, photoIndex: 1 })).toBe(false);
   const { wyborczyState } = await hostSees((state) => state.wyborczyState?.phase === 'podium');
   expect(wyborczyState?.voteSummary.map(({ count }) => count)).toEqual(
     photos.map((_, place) => +(place === 0)),

@@ -179,18 +179,11 @@ export function createRating(
       const rating = readRating(vote.stars ?? vote.rating);
       const photoIndex = readInteger(vote.photoIndex) ?? wyborczySession?.currentIndex ?? -1;
       const ratings = ratingsTaken(vote.about, photoIndex);
-      if (!rating || !ratings) {
-        // Telefon pokazał ją już jako wysłaną, a mogła utknąć w przerwie Wi‑Fi.
-        if (typeof vote.about === 'string')
-          socket.emit('answer_heard', { about: vote.about, counted: false });
-        return;
-      }
+      if (!rating || !ratings) return false;
       const voter = voterOf(io, quiz, id);
-      const first = ratings.get(voter);
-      // Telefon powtarza ocenę, dopóki nie usłyszy, że ją mamy.
-      socket.emit('wyborczy_vote_ok', { photoIndex, stars: first ?? rating });
-      if (first !== undefined) return;
+      if (ratings.has(voter)) return true;
       ratings.set(voter, rating);
+      socket.emit('wyborczy_vote_ok', { photoIndex, stars: rating });
       payForVote(quiz, id);
       io.emit('wyborczy_vote_update', {
         photoIndex,
@@ -198,6 +191,7 @@ export function createRating(
         avg: calcAvg([...ratings.values()]),
       });
       checkWyborczyAllVoted();
+      return true;
     });
 
     for (const event of Object.keys(commands) as (keyof typeof commands)[]) {

@@ -65,7 +65,7 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   await guest.getByRole('button', { name: 'kot' }).click();
   await caughtUp(host.emit('hnc_force_end'));
   router.on();
-  await guest.getByText('nie dotarła na czas').waitFor();
+  await guest.getByText('głos nie dotarł na czas').waitFor();
   host.emit('hnc_start_match');
   // Playwright sam odmawia na pytanie, więc głosowanie bez głosów trwa dalej.
   await gold('Zakończ głosowanie');

@@ -66,8 +66,6 @@ declare module '../../../core/common/events.ts' {
     /** `away`: tego gracza teraz nie ma, a jego miejsce odda drugie zgłoszenie. */
     nick_taken: (refused: { nick: string; away?: boolean }) => void;
     player_score_update: (score: PlayerScore) => void;
-    /** Na odpowiedź, która mówi, na co odpowiada. */
-    answer_heard: (answer: { about: string; counted: boolean }) => void;
     team_selected: (team: TeamLetter) => void;
     stats_update: (stats: AnswerStats) => void;
     update_team_scores: (teams: QuizTeams) => void;

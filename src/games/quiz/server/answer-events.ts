@@ -9,27 +9,27 @@ const LONGEST_TEXT = 80;
 
 export const answerEvents =
   ({ game, broadcastState, ...engine }: Engine): EventFamily =>
-  ({ on, id, socket }) => {
+  ({ on, id }) => {
     on('send_answer', (payload) => {
       const player = game.players.get(id);
-      if (!player || player.eliminated) return;
+      if (!player) return false;
+      if (player.eliminated) return;
       const { playoff, activeQuestion } = game.state;
       const { about } = payload as UnknownRecord;
       const isNow = about === undefined || about === (playoff ? playoff.word : activeQuestion?.id);
       if (isNow && playoff) {
         if (votePlayoff(game, id, (payload as UnknownRecord).index)) broadcastState();
-        return;
+        return playoff.voted.includes(id);
       }
       const taken = isNow && takeAnswer(game, player, readAnswer(payload as UnknownRecord), Date.now());
-      // Telefon pokazał ją już jako wysłaną, a mogła utknąć w przerwie Wi‑Fi.
-      if (typeof about === 'string')
-        socket.emit('answer_heard', { about, counted: player.answers.has(about) });
-      if (!taken) return;
+      // Strona odświeżona zaraz po dotknięciu wysyła odpowiedź jeszcze raz.
+      if (!taken) return typeof about === 'string' && player.answers.has(about);
       if (taken.stats) engine.sendStats();
       if (taken.teams) engine.sendTeamScores();
       if (taken.player) engine.sendPlayerScore(player);
       broadcastState();
       if (haveAllParticipatingPlayersAnswered(game)) engine.endQuestionAndShowStats();
+      return true;
     });
   };
 

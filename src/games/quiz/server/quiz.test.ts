@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { PATIENCE } from '../../../../test/patience.ts';
 import { allowFloods } from '../../../../test/prankster.ts';
 import { caughtUp, type Phone, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
-import { next, type TestSocket } from '../../../../test/server.ts';
+import { counted, next, type TestSocket } from '../../../../test/server.ts';
 import { DISCONNECT_GRACE_PERIOD } from './seats.ts';
 import { ABANDONED_AFTER_MS } from './session.ts';
 
@@ -199,12 +199,14 @@ test('odpowiedź i głos, które minęły się z „Następne”, nie liczą si�
   const ala = await phone('Ala');
   await phone('Bartek');
   await open(1);
-  const heard = vi.fn();
-  ala.socket.on('answer_heard', heard);
-  ala.answer({ index: 1, about: 'pierwsze' });
-  for (const index of [0, 1]) ala.answer({ index, about: 'drugie' });
+  const heard = [
+    await counted(ala.socket, 'send_answer', { index: 1, about: 'pierwsze' }),
+    await counted(ala.socket, 'send_answer', { index: 0, about: 'drugie' }),
+    // Tak odpowiada strona odświeżona zaraz po dotknięciu.
+    await counted(ala.socket, 'send_answer', { index: 1, about: 'drugie' }),
+  ];
   expect(await ala.score()).toBe(200);
-  expect(heard.mock.calls.map(([{ counted }]) => counted)).toEqual([false, true, true]);
+  expect(heard).toEqual([false, true, true]);
 
   host.emit('admin_start_playoff', 'Tort');
   await hostSees(({ playoff }) => playoff?.word === 'Tort');

@@ -113,14 +113,15 @@ export function createShipsQuestion(
     on('ships_shot', ({ questionId, about, row, col }) => {
       const player = players.get(id);
       const game = running(questionId);
-      if (!player || player.eliminated || !game || !phonesShoot()) return;
-      if (about !== undefined && about !== game.currentTurn) return;
+      if (!player || player.eliminated || !game || !phonesShoot()) return false;
+      if (about !== undefined && about !== game.currentTurn) return false;
       // W odsłoniętą flotę trafiłby każdy.
-      if (state.showCorrect) return;
+      if (state.showCorrect) return false;
       const cell = readCell(row, col, game.boardSize);
-      if (!cell || game.playersShot.has(id)) return;
+      if (!cell || game.playersShot.has(id)) return false;
       shoot(game, player, cell);
       news.toShooter(socket, game, cell);
+      return true;
     });
 
     onHost('ships_next_turn', ({ questionId }) => {

@@ -28,7 +28,7 @@ const tapped = createTap(
   connection,
   'dek_answer',
   (label: string) => ({ label, round: state?.round, token: token() }),
-  { redraw: draw },
+  { question: () => state?.round, redraw: draw },
 );
 /** Pierwszy zapis drużyny; zmiana nazwy, która przepadła, zostaje w formularzu. */
 const joining = createTap(connection, 'dek_join', (name: string) => ({ name, token: token() }));
@@ -90,7 +90,7 @@ connection.on('dek_me', (next) => {
   const justJoined = next.me && !state?.me;
   serverClock.sync(next.now);
   state = next;
-  tapped.follow(next.round);
+  tapped.follow();
   joining.follow();
   if (justJoined || renaming === 'sent') setRenaming('no');
   else draw();

@@ -34,7 +34,7 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
     connection,
     'ono_answer',
     (pick: CouplePick) => ({ pick, token, question: mine?.question }),
-    { redraw },
+    { question: () => mine?.question ?? '', redraw },
   );
   const entry = guestToken() || Math.random().toString(36).slice(2);
   const joining = createTap(connection, 'ono_join', (spouse: { role: Role; name: string }) => ({
@@ -57,7 +57,7 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
     mine = state;
     lobby = undefined;
     joining.drop();
-    picked.follow(state.question ?? '');
+    picked.follow();
     redraw();
   });
   connection.on('ono_you', (ticket) => {

@@ -5,13 +5,15 @@ import { momentOf, type MilionerzyPublicState as Solo } from '../../common/solo-
 /** Odpowiedź i rezygnacja na fotelu: widać je od razu i nie giną w przerwie Wi‑Fi. */
 export function createSoloMoves(connection: Connection, redraw: () => void, tablet = () => ({})) {
   let about: string | undefined;
+  const question = () => about;
   const picked = createTap(
     connection,
     'milionerzy_answer',
     (index: number) => ({ index, about, ...tablet() }),
-    { redraw },
+    { question, redraw },
   );
   const leaving = createTap(connection, 'milionerzy_walk_away', (_: true) => ({ about, ...tablet() }), {
+    question,
     redraw,
     late: 'Rezygnacja nie dotarła na czas.',
   });
@@ -31,7 +33,7 @@ export function createSoloMoves(connection: Connection, redraw: () => void, tabl
       about = momentOf(state);
       if (state.question?.answers.some(({ index, hidden }) => hidden && index === picked.value))
         picked.drop();
-      for (const tap of [picked, leaving]) tap.follow(about);
+      for (const tap of [picked, leaving]) tap.follow();
     },
     shown: (state: Solo): Solo => ({ ...state, selectedAnswer: picked.value ?? state.selectedAnswer }),
   };

@@ -38,18 +38,17 @@ const couple = createCoupleTablet(connection, route);
 const notice = holdTabletScreen(route);
 const suspense = createSuspense(route);
 
+const inLevel = { question: () => mine?.level, redraw: route };
 const here = () => ({ token: signUp.token, level: mine?.level });
-const picked = createTap(connection, 'milm_answer', (index: number) => ({ index, ...here() }), {
-  redraw: route,
-});
+const picked = createTap(connection, 'milm_answer', (index: number) => ({ index, ...here() }), inLevel);
 const lifelines = MILIONERZY_LIFELINE_TYPES.map(() =>
   createTap(connection, 'milm_lifeline', (type: Lifeline) => ({ type, ...here() }), {
-    redraw: route,
+    ...inLevel,
     late: 'Koło ratunkowe nie dotarło na czas. Masz je dalej.',
   }),
 );
 const leaving = createTap(connection, 'milm_walk', (_: true) => here(), {
-  redraw: route,
+  ...inLevel,
   late: 'Rezygnacja nie dotarła na czas.',
 });
 const onSeat = createSoloMoves(connection, route, () => ({ player: true, token: signUp.token }));
@@ -113,10 +112,10 @@ function showMine(state: MilmPersonalState | undefined) {
   // Przed odpowiedzią, bo ostatnia zamyka pytanie, a koło miało w niej pomóc, rezygnacja zaś ją zastąpić.
   const taps = [leaving, ...lifelines, picked];
   if (state) {
-    const { level, phase, hidden } = state;
+    const { phase, hidden } = state;
     suspense.follow(phase, phase === 'final' ? WINNER_SHOWN_MS : 0);
     if (hidden.includes(picked.value ?? -1)) picked.drop();
-    for (const tap of taps) tap.follow(level);
+    for (const tap of taps) tap.follow();
   } else {
     for (const tap of taps) tap.drop();
   }

@@ -1,5 +1,4 @@
 import { html } from 'lit';
-import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
 import type { Phone, PhoneView } from '../../../quiz/web/vote/phone.ts';
 import { playerLine } from '../../../quiz/web/vote/views/question-view.ts';
 import { type HncSide, type HncState, shownMatch } from '../../common/hnc.ts';
@@ -7,27 +6,25 @@ import { championNotice, duelButtons, hncMatchKey, matchHeading, notice } from '
 
 export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
-  let vote: { match: string; side: HncSide } | undefined;
+  /** Głos, który serwer przypomina stronie wczytanej od nowa. */
+  let known: { match: string; side: HncSide } | undefined;
   const photoOn = (side: HncSide) => me.currentGameState.hncState?.match?.[`photo${side}`]?.id;
-  const sending = createPendingTap<HncSide>(connection, (side) =>
-    connection.send('hnc_vote', { side, photo: photoOn(side) }),
+  const vote = me.createTap(
+    'hnc_vote',
+    (side: HncSide) => ({ side, photo: photoOn(side) }),
+    ({ hncState }) => (hncState ? hncMatchKey(hncState) : ''),
+    'Ostatni głos nie dotarł na czas.',
   );
 
   connection.onConnect(() => {
-    vote = undefined;
+    known = undefined;
     if (me.currentGameState.activeQuestion?.type === 'HNC') connection.send('hnc_join_phone');
   });
 
-  // Po powrocie do sieci serwer przypomina głos, który już ma.
   connection.on('hnc_vote_ok', ({ side }) => {
     const { hncState } = me.currentGameState;
-    if (hncState) vote = { match: hncMatchKey(hncState), side };
-    sending.drop();
+    if (hncState) known = { match: hncMatchKey(hncState), side };
     me.redraw();
-  });
-
-  connection.on('answer_heard', ({ about }) => {
-    if (sending.value && about === String(photoOn(sending.value))) sending.drop();
   });
 
   function updateHncVoteScreen(state: HncState) {
@@ -36,15 +33,13 @@ export function open(me: Phone): PhoneView['draw'] {
       return notice(state.matchName || '✅ DALEJ', `Koniec: ${state.completedRoundName}`);
     const match = shownMatch(state);
     if (!match) {
-      vote = undefined;
+      known = undefined;
       return notice('⏳', 'Oczekiwanie…');
     }
-    // Także po głosowaniu, bo serwer odpowie, czy głos z przerwy Wi‑Fi zdążył.
-    if (connection.connected && me.known) sending.follow(hncMatchKey(state), true);
-    const chosen = sending.value ?? (vote?.match === hncMatchKey(state) ? vote.side : undefined);
+    const chosen = vote.given ?? (known?.match === hncMatchKey(state) ? known.side : undefined);
     function hncVoteQuiz(side: HncSide) {
       if (chosen) return;
-      sending.tap(side);
+      vote.tap(side);
       me.redraw();
     }
     return html`${matchHeading(state)}${duelButtons(state, match, { chosen, sent: Boolean(chosen), tap: hncVoteQuiz })}`;

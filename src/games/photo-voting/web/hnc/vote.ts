@@ -1,28 +1,33 @@
 import { html, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
-import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
+import { createTap } from '../../../../ui/web/tap.ts';
 import { type HncSide, type HncState, shownMatch } from '../../common/hnc.ts';
 import { championNotice, duelButtons, hncMatchKey, matchHeading, notice } from './phone-views.ts';
 
 const connection = connect(WEBSOCKET_FIRST);
 let state: HncState | undefined;
 let chosen: HncSide | undefined;
-let voted = false;
+/** Serwer przypomina głos stronie wczytanej od nowa. */
+let known = false;
 let lost = false;
-const sending = createPendingTap<HncSide>(connection, (side) =>
-  connection.send('hnc_vote', { side, photo: state?.match?.[`photo${side}`]?.id }),
+const vote = createTap(
+  connection,
+  'hnc_vote',
+  (side: HncSide) => ({ side, photo: state?.match?.[`photo${side}`]?.id }),
+  { question: () => state && hncMatchKey(state), redraw: draw, late: 'Ostatni głos nie dotarł na czas.' },
 );
 
+const voted = () => known || vote.given !== undefined;
+
 function choose(side: HncSide) {
-  if (voted || state?.phase === 'match_result') return;
+  if (voted() || state?.phase === 'match_result') return;
   chosen = side;
   draw();
 }
 
 function sendVote() {
-  if (!chosen || voted) return;
-  sending.tap(chosen);
-  voted = true;
+  if (!chosen || voted()) return;
+  vote.tap(chosen);
   draw();
 }
 
@@ -39,8 +44,8 @@ function view() {
     return html`<h1 class="duel-question">${state?.questionText}</h1><p class="kicker">HOT OR NOT</p>${between(state)}`;
   }
   return html`
-    ${matchHeading(state)} ${duelButtons(state, match, { chosen, sent: voted, tap: choose })}
-    <button class="button main" ?hidden=${!chosen || voted || state.phase === 'match_result'} @click=${sendVote}>ZAGŁOSUJ</button>`;
+    ${matchHeading(state)} ${duelButtons(state, match, { chosen, sent: voted(), tap: choose })}
+    <button class="button main" ?hidden=${!chosen || voted() || state.phase === 'match_result'} @click=${sendVote}>ZAGŁOSUJ</button>`;
 }
 
 function draw() {
@@ -53,18 +58,17 @@ function draw() {
 connection.on('hnc_state', (next) => {
   if (!state || hncMatchKey(next) !== hncMatchKey(state)) {
     chosen = undefined;
-    voted = false;
+    known = false;
   }
   // Reset turnieju czyści też listę głosujących.
   if (next.phase === 'setup' && state?.phase !== 'setup') connection.send('hnc_join_phone');
   state = next;
-  sending.follow(hncMatchKey(next), next.phase === 'voting');
+  vote.follow();
   draw();
 });
 connection.on('hnc_vote_ok', ({ side }) => {
-  sending.drop();
   chosen = side;
-  voted = true;
+  known = true;
   draw();
 });
 connection.onConnect(() => {

@@ -1,21 +1,27 @@
 import { html, nothing } from 'lit';
-import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
-import { type Phone, type PhoneView, questionRun } from '../../../quiz/web/vote/phone.ts';
+import { type Phone, type PhoneView, type QuizState, questionRun } from '../../../quiz/web/vote/phone.ts';
 import { playerLine } from '../../../quiz/web/vote/views/question-view.ts';
 import { hasResults, photoNumber, ratingRound, starLine, type WyborczyState } from '../../common/wyborczy.ts';
 import { endNotice, ratingButtons, sendingVote, shownPhoto, voteButton, votedCard } from './phone-views.ts';
 
-interface SentRating {
-  rating: number;
-  photoIndex: number;
-  about: string;
-}
+/** Z fazą, bo dogrywka może się zacząć od zdjęcia, które telefon ocenił przed chwilą. */
+const photoKey = (quiz: QuizState) =>
+  `${questionRun(quiz)} ${quiz.wyborczyState?.phase} ${quiz.wyborczyState?.currentIndex}`;
 
 export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
   let joined = '';
   let rating = { photo: '', stars: 0, given: 0 };
-  const sending = createPendingTap<SentRating>(connection, (sent) => connection.send('wyborczy_vote', sent));
+  const sending = me.createTap(
+    'wyborczy_vote',
+    (stars: number) => {
+      const { activeQuestion, wyborczyState } = me.currentGameState;
+      const { phase = 'voting', currentIndex } = wyborczyState ?? {};
+      return { rating: stars, photoIndex: currentIndex, about: ratingRound(activeQuestion, phase) };
+    },
+    photoKey,
+    'Ostatnia ocena nie dotarła na czas.',
+  );
 
   function amend(fields: Partial<WyborczyState>) {
     const { wyborczyState } = me.currentGameState;
@@ -25,13 +31,8 @@ export function open(me: Phone): PhoneView['draw'] {
   connection.on('wyborczy_timer', ({ timeLeft }) => amend({ photoTimeLeft: timeLeft }));
 
   connection.on('wyborczy_vote_ok', ({ photoIndex, stars }) => {
-    if (photoIndex === sending.value?.photoIndex) sending.drop();
     if (photoIndex === me.currentGameState.wyborczyState?.currentIndex) rating.given = stars;
     me.redraw();
-  });
-
-  connection.on('answer_heard', ({ about }) => {
-    if (about === sending.value?.about) sending.drop();
   });
 
   function choose(stars: number) {
@@ -39,13 +40,12 @@ export function open(me: Phone): PhoneView['draw'] {
     me.redraw();
   }
 
-  function vote({ phase, currentIndex }: WyborczyState) {
-    const about = ratingRound(me.currentGameState.activeQuestion, phase);
-    sending.tap({ rating: rating.stars, photoIndex: currentIndex, about });
+  function vote() {
+    sending.tap(rating.stars);
     me.redraw();
   }
 
-  function answer(state: WyborczyState) {
+  function answer() {
     const { stars, given } = rating;
     if (given)
       return votedCard(
@@ -53,11 +53,11 @@ export function open(me: Phone): PhoneView['draw'] {
         `${starLine(given)} (${given}/10)`,
         'Poczekaj na następne zdjęcie…',
       );
-    if (sending.value?.photoIndex === state.currentIndex) return sendingVote;
+    if (sending.value !== undefined) return sendingVote;
     return html`
       <p class="rating-progress"><span>Oceń (1–10 gwiazdek):</span><b class="wait">${stars || ''}</b></p>
       ${ratingButtons(stars, choose, (each) => (each <= stars ? '★' : '☆'))}
-      ${voteButton('Zagłosuj ★', stars, () => vote(state))}`;
+      ${voteButton('Zagłosuj ★', stars, vote)}`;
   }
 
   function updateWybVoteScreen(state: WyborczyState) {
@@ -69,19 +69,16 @@ export function open(me: Phone): PhoneView['draw'] {
         <b class="kicker">Zdjęcie ${photoNumber(state)}</b>
         ${phase === 'voting' && photoTimeLeft ? html`<span class="figure">⏱ ${photoTimeLeft}s</span>` : nothing}
       </p>
-      ${shownPhoto(photo)} ${answer(state)}`;
+      ${shownPhoto(photo)} ${answer()}`;
   }
 
   return (quiz) => {
     const state = quiz.wyborczyState as WyborczyState;
-    // Z fazą, bo dogrywka może się zacząć od zdjęcia, które telefon ocenił przed chwilą.
-    const photo = `${questionRun(quiz)} ${state.phase} ${state.currentIndex}`;
+    const photo = photoKey(quiz);
     if (rating.photo !== photo) rating = { photo, stars: 0, given: 0 };
     // Przed zgłoszeniem gracza serwer nie wie, czyj to głos. Przy każdym zdjęciu, bo prowadzący może do niego wrócić.
     const visit = `${connection.id} ${photo}`;
     if (me.known && joined !== visit && connection.send('wyborczy_join_voters')) joined = visit;
-    // Bez numeru zdjęcia, bo ocena z przerwy Wi‑Fi liczy się swojemu także wtedy, gdy na ekranie jest już następne.
-    if (connection.connected && me.known) sending.follow('', true);
     return html`
       ${playerLine(me)}
       <h1 class="rating-title">${quiz.activeQuestion?.question || 'Głosowanie'}</h1>

@@ -1,6 +1,6 @@
 import { html, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
-import { createPendingTap } from '../../../../ui/web/tablet/pending-tap.ts';
+import { createTap } from '../../../../ui/web/tap.ts';
 import { buildWyborczyState, hasResults, photoNumber, starLine } from '../../common/wyborczy.ts';
 import { endNotice, ratingButtons, sendingVote, shownPhoto, voteButton, votedCard } from './phone-views.ts';
 
@@ -23,8 +23,11 @@ let selectedStars = 0;
 /** Oceny przyjęte przez serwer, pod numerami zdjęć: prowadzący może wrócić do poprzedniego. */
 const given = new Map<number, number>();
 let lost = false;
-const sending = createPendingTap<number>(connection, (stars) =>
-  connection.send('wyborczy_vote', { stars, photoIndex: state.currentIndex }),
+const sending = createTap(
+  connection,
+  'wyborczy_vote',
+  (stars: number) => ({ stars, photoIndex: state.currentIndex }),
+  { question: () => state.currentIndex, redraw: draw, late: 'Ostatnia ocena nie dotarła na czas.' },
 );
 
 function choose(stars: number) {
@@ -79,11 +82,10 @@ connection.on('wyborczy_state', (next) => {
   }
   if (next.currentIndex !== state.currentIndex) selectedStars = 0;
   state = next;
-  sending.follow(next.currentIndex, next.phase === 'voting' && !next.alreadyVoted);
+  sending.follow();
   draw();
 });
 connection.on('wyborczy_vote_ok', ({ photoIndex, stars }) => {
-  sending.drop();
   given.set(photoIndex, stars);
   draw();
 });

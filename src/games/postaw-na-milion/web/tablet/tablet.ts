@@ -21,18 +21,19 @@ let errorTimer: ReturnType<typeof setTimeout> | undefined;
 
 const sleepNotice = holdTabletScreen(draw);
 const suspense = createSuspense(draw);
+const round = () => me?.round;
 const sentBets = createTap(
   connection,
   'pnm_bet',
   (bets: number[]) => ({ bets, round: me?.round, token: signUp.token }),
-  { redraw: draw, late: 'Ostatni zakład nie dotarł na czas.' },
+  { question: round, redraw: draw, late: 'Ostatni zakład nie dotarł na czas.' },
 );
 const draft = createBetDraft(sentBets);
 const readiness = createTap(
   connection,
   'pnm_ready',
   (on: boolean) => ({ on, round: me?.round, token: signUp.token }),
-  { redraw: draw, late: '' },
+  { question: round, redraw: draw, late: '' },
 );
 const signUp = createSignUp({
   connection,
@@ -129,7 +130,7 @@ connection.on('pnm_me', (next) => {
   me = next;
   serverClock.sync(next.now);
   followShow(next);
-  for (const tap of [sentBets, readiness]) tap.follow(next.round);
+  for (const tap of [sentBets, readiness]) tap.follow();
   draw();
 });
 connection.on('pnm_lobby', leaveTable);

@@ -1,9 +1,10 @@
 import { memory } from '../../../../ui/web/memory.ts';
-import type { AnswerStore } from './held-answer.ts';
 
 export type GivenAnswer = { index: number } | { value: number } | { text: string | string[] };
 
-interface AnswerMarks extends AnswerStore<GivenAnswer> {
+interface AnswerMarks {
+  get(question: string): GivenAnswer | undefined;
+  set(question: string, answer: GivenAnswer): void;
   /** Po wczytaniu quizu na nowo te same pytania czekają na nowe odpowiedzi. */
   belongTo(loadStamp: number | undefined): void;
   clear(): void;

@@ -10,18 +10,6 @@ const letters = (playerLetters: Record<string, string[]>): QuizState => ({
   activeQuestion: letterQuestion,
   letterGame: { questionId: 'l', letterCount: 1, gameStarted: true, playerLetters },
 });
-const playoff = (voted: string[], word = 'kot'): QuizState => ({
-  ...letters({}),
-  playoff: {
-    active: true,
-    word,
-    question: '',
-    options: ['TAK', 'NIE'],
-    stats: { A: 0, B: 0 },
-    voted,
-    submitters: [],
-  },
-});
 
 function after(
   states: QuizState[],
@@ -47,16 +35,6 @@ test('po zerwanej sieci litery i wpisane słowo czekają, aż serwer pozna gracz
   });
   const dealtAgain = { ...letters({ nowe: ['P'] }), eliminatedMap: { nowe: false } };
   expect(after([dealtAgain], back)).toMatchObject({ letters: ['P'], draft: { texts: [] } });
-});
-
-test.each([
-  ['policzony pod dawnym numerem zostaje', playoff(['stare']), true],
-  ['policzony pod nowym zostaje', playoff(['nowe']), true],
-  ['który przepadł, można oddać jeszcze raz', playoff([]), false],
-  ['na inne słowo już się nie liczy', playoff(['stare'], 'pies'), false],
-])('głos dogrywki %s', (_name, state, stands) => {
-  const playoffVote = { index: 0, word: 'kot', from: 'stare', showBar: true } as const;
-  expect(after([state], { playoffVote }).playoffVote).toBe(stands ? playoffVote : undefined);
 });
 
 test('stan bez własnego ekranu zostawia poprzedni, a wybór drużyny tylko temu, kto ją ma', () => {

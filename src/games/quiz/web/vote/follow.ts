@@ -14,7 +14,7 @@ type Step = (me: PhonePageState, next: QuizState, here: Here) => Partial<PhonePa
 /** Telefon po stanie z serwera. Bez strony, sieci i pamięci, więc test woła to wprost. */
 export function follow(me: PhonePageState, next: QuizState, here: Here): PhonePageState {
   const now = { ...me };
-  for (const step of [followServer, followScreen, followQuestion, followPlayoff, followScore]) {
+  for (const step of [followServer, followScreen, followQuestion, followScore]) {
     Object.assign(now, step(now, next, here));
   }
   return now;
@@ -60,20 +60,6 @@ const followQuestion: Step = (me, _next, { connectionId = '', given }) => {
   const letters = (dealt && me.known && letterGame.playerLetters[connectionId]) || [];
   const keepsTexts = isSame && letters.join() === me.letters.join();
   return { answer, letters, draft: keepsTexts ? me.draft : { question, texts: [] } };
-};
-
-/** Głos, który przepadł razem z połączeniem, można oddać jeszcze raz. */
-const followPlayoff: Step = (
-  { playoffVote: vote, currentGameState: { playoff } },
-  _next,
-  { connectionId },
-) => {
-  const stands =
-    vote &&
-    playoff?.active &&
-    vote.word === playoff.word &&
-    (vote.from === connectionId || playoff.voted.some((id) => id === vote.from || id === connectionId));
-  return { playoffVote: stands ? vote : undefined };
 };
 
 /** „0 → 200 pkt” zdradziłoby stolikowi dobrą odpowiedź, zanim odsłoni ją prowadzący. */

@@ -3,20 +3,17 @@ import type { Connection } from '../../../../ui/web/connection.ts';
 import { createCountdown } from '../../../../ui/web/countdown.ts';
 import { goFullScreen } from '../../../../ui/web/full-screen.ts';
 import { memory } from '../../../../ui/web/memory.ts';
+import { createTap } from '../../../../ui/web/tap.ts';
 import type { TeamLetter } from '../../common/state.ts';
 import { answerMarks, type GivenAnswer } from './answer-marks.ts';
 import { createFinale } from './finale.ts';
 import { follow, followScore, runningClock, teamsAreGone } from './follow.ts';
-import { createHeldAnswer } from './held-answer.ts';
 import { GUEST_NAME, NICK, REFUSED_NICK, refusal, TEAM } from './memory.ts';
-import { type Phone, type PlayoffVote, type QuizState, questionKey, startingState } from './phone.ts';
+import { type Phone, type QuizState, questionKey, questionRun, startingState } from './phone.ts';
 import { clearName, offerName } from './views/login.ts';
 import { createWatch } from './watch.ts';
 
 const FORBIDDEN_NICK = 'Nick zawiera nieodpowiednie słowa. Wybierz inny nick.';
-/** Tyle serwer zbiera głosy, zanim je roześle. */
-const FIRST_TALLY_MS = 300;
-const MISSED_SHOWN_MS = 15_000;
 
 const storedTeam = (): TeamLetter | undefined => {
   const team = memory.read(TEAM);
@@ -25,10 +22,13 @@ const storedTeam = (): TeamLetter | undefined => {
 
 /** Telefon gościa: kim jest, co odpowiedział i co ostatnio powiedział serwer. */
 export function openPhone(connection: Connection, redraw: () => void): Phone {
-  const answers = createHeldAnswer<GivenAnswer>(
-    (answer, question) => me.known && send(answer, question),
-    answerMarks,
-  );
+  const taps: (() => void)[] = [];
+  const tapOf: Phone['createTap'] = (event, message, question, late) => {
+    const options = { question: () => question(me.currentGameState), redraw, late };
+    const tap = createTap(connection, event, message, options);
+    taps.push(tap.follow);
+    return tap;
+  };
   const countdown = createCountdown();
   const watch = createWatch(connection, showLost);
 
@@ -39,13 +39,20 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     amend(fields) {
       me.currentGameState = { ...me.currentGameState, ...fields };
       watch.heard(me.currentGameState.type);
+      followTaps();
       redraw();
     },
     join,
     selectTeam,
+    createTap: tapOf,
     sendAnswer,
-    answerWaits: () => answers.waits(questionKey(me.currentGameState)),
-    sendPlayoffVote,
+    answerWaits: () => answering.waits,
+    playoffVote: tapOf(
+      'send_answer',
+      (index: 0 | 1) => answerTo(me.currentGameState.playoff?.word, { index }),
+      ({ playoff }) => (playoff?.active ? playoff.word : ''),
+      'Ostatni głos nie dotarł na czas.',
+    ),
     retry() {
       me.lost = false;
       connection.reconnect();
@@ -53,6 +60,11 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
       redraw();
     },
   };
+  const answering = tapOf(
+    'send_answer',
+    (answer: GivenAnswer) => answerTo(questionKey(me.currentGameState), answer),
+    questionRun,
+  );
   const finale = createFinale(me);
 
   function showLost() {
@@ -60,20 +72,15 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     redraw();
   }
 
-  let missedShown: ReturnType<typeof setTimeout> | undefined;
-
-  function showMissed(question: string) {
-    me.missed = question;
-    clearTimeout(missedShown);
-    missedShown = setTimeout(() => {
-      me.missed = '';
-      redraw();
-    }, MISSED_SHOWN_MS);
-    redraw();
+  function followTaps() {
+    if (me.known) for (const followTap of taps) followTap();
   }
 
-  const send = (answer: GivenAnswer, about: string | undefined) =>
-    connection.send('send_answer', { ...answer, team: me.playerTeam ?? null, about });
+  const answerTo = (about: string | undefined, answer: GivenAnswer) => ({
+    ...answer,
+    team: me.playerTeam ?? null,
+    about,
+  });
 
   function offerLogin(warning = '') {
     memory.remove(NICK);
@@ -118,24 +125,8 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   function sendAnswer(answer: GivenAnswer) {
     if (me.answer || me.playerEliminated) return;
     me.answer = answer;
-    answers.give(questionKey(me.currentGameState), answer);
-    redraw();
-  }
-
-  function sendPlayoffVote(index: 0 | 1) {
-    const word = me.currentGameState.playoff?.word ?? '';
-    if (me.playoffVote) return;
-    if (me.known && send({ index }, word)) {
-      const vote = { word, index, from: connection.id, showBar: false };
-      me.playoffVote = vote;
-      setTimeout(() => {
-        vote.showBar = true;
-        redraw();
-      }, FIRST_TALLY_MS);
-    } else if (!connection.connected) {
-      console.error('❌ Socket nie jest połączony - nie można wysłać głosu');
-      me.lost = true;
-    }
+    answerMarks.set(questionKey(me.currentGameState), answer);
+    answering.tap(answer);
     redraw();
   }
 
@@ -147,20 +138,17 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   function onState(next: QuizState) {
     watch.heard(next.type);
     answerMarks.belongTo(next.loadStamp);
-    const { currentGameState: before, known, playoffVote } = me;
+    const { currentGameState: before, known } = me;
     if (me.playerNick && teamsAreGone(before, next)) forgetTeam();
     // Serwer nie pamięta drużyny, którą ten telefon ma: bez tego punkty nie liczyłyby się nikomu.
     if (me.playerNick && me.playerTeam && next.type === 'TEAM_SELECTION') {
       connection.send('player_join_team', me.playerTeam);
     }
-    Object.assign(me, follow(me, next, { connectionId: connection.id, given: answers.given }));
+    Object.assign(me, follow(me, next, { connectionId: connection.id, given: answerMarks.get }));
     followClock();
     finale.follow(before, me.currentGameState);
-    if (playoffVote && !me.playoffVote) lostVote = playoffVote;
-    if (me.known && !known) {
-      resumeAnswer();
-      resumePlayoffVote();
-    }
+    followTaps();
+    if (me.known && !known) resumeAnswer();
     askForCodes(before);
     redraw();
   }
@@ -171,17 +159,11 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     me.timeLeft = clock && Math.ceil(countdown.left());
   }
 
+  /** Strona odświeżona zaraz po dotknięciu nie wie, czy odpowiedź doszła. */
   function resumeAnswer() {
     const { type, showCorrect } = me.currentGameState;
-    answers.resume(type === 'GAME' && !showCorrect ? questionKey(me.currentGameState) : undefined);
-  }
-
-  let lostVote: PlayoffVote | undefined;
-
-  function resumePlayoffVote() {
-    const { playoff } = me.currentGameState;
-    if (lostVote && playoff?.active && playoff.word === lostVote.word) sendPlayoffVote(lostVote.index);
-    lostVote = undefined;
+    const isOpen = type === 'GAME' && !showCorrect;
+    if (isOpen && me.answer && answering.given === undefined) answering.tap(me.answer);
   }
 
   let codesFor: string | undefined;
@@ -229,10 +211,6 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     me.newScore = score;
     Object.assign(me, followScore(me));
     redraw();
-  });
-  connection.on('answer_heard', ({ about, counted }) => {
-    answers.settle(about);
-    if (!counted) showMissed(about);
   });
   connection.on('team_selected', (team) => {
     me.playerTeam = team;

@@ -1,6 +1,8 @@
+import type { PageToServer } from '../../../../core/common/events.ts';
 import type { PhoneQrCodesPayload } from '../../../../core/common/joining.ts';
 import { textOf } from '../../../../core/common/read.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
+import type { Payload, Tap } from '../../../../ui/web/tap.ts';
 import { points } from '../../common/figures.ts';
 import type { QuizQuestion } from '../../common/quiz-file.ts';
 import type { LeaderboardEntry, TeamLetter, UpdateStatePayload } from '../../common/state.ts';
@@ -26,8 +28,6 @@ export interface PhonePageState {
   /** Strona ruszyła z zapamiętanym nickiem i czeka, aż serwer go przyjmie. */
   returning: boolean;
   lost: boolean;
-  /** Pytanie, na które odpowiedź doszła za późno; puste, gdy nie ma o czym mówić. */
-  missed: string;
 
   /** Pod polem na imię. */
   warning: string;
@@ -41,7 +41,6 @@ export interface PhonePageState {
   /** Sekundy do końca; bez wartości, gdy pytanie nie ma zegara. */
   timeLeft: number | undefined;
 
-  playoffVote: PlayoffVote | undefined;
   phoneCodes: PhoneQrCodesPayload | undefined;
   ranking: readonly RankingRow[] | undefined;
   podium: { revealed: readonly number[]; waiting: boolean };
@@ -59,14 +58,12 @@ export const startingState = (): PhonePageState => ({
   joining: false,
   returning: false,
   lost: false,
-  missed: '',
   warning: '',
   notice: '',
   answer: undefined,
   letters: [],
   draft: { question: '', texts: [] },
   timeLeft: undefined,
-  playoffVote: undefined,
   phoneCodes: undefined,
   ranking: undefined,
   podium: { revealed: [], waiting: true },
@@ -76,14 +73,6 @@ export const startingState = (): PhonePageState => ({
 export interface Draft {
   question: string;
   texts: string[];
-}
-
-export interface PlayoffVote {
-  index: 0 | 1;
-  word: string;
-  /** Numer połączenia, z którego wyszedł głos. */
-  from: string | undefined;
-  showBar: boolean;
 }
 
 /** `rise`: o ile miejsc w górę od poprzedniego rankingu. */
@@ -98,10 +87,17 @@ export interface Phone extends PhonePageState {
   amend(fields: QuizState): void;
   join(name: string): void;
   selectTeam(team: TeamLetter): void;
+  /** Dotknięcie, które idzie dopiero, gdy serwer zna gracza. `question` nazywa to, o co pyta stan. */
+  createTap<T, E extends keyof PageToServer>(
+    event: E,
+    message: (value: T) => Payload<E>,
+    question: (state: QuizState) => string,
+    late?: string,
+  ): Tap<T>;
   sendAnswer(answer: GivenAnswer): void;
   /** Odpowiedź na bieżące pytanie czeka na połączenie. */
   answerWaits(): boolean;
-  sendPlayoffVote(index: 0 | 1): void;
+  readonly playoffVote: Tap<0 | 1>;
   retry(): void;
 }
 

@@ -5,7 +5,7 @@ import { byId } from '../../../../ui/web/dom.ts';
 import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { openPhone } from './open-phone.ts';
-import { type Phone, questionKey, questionRun } from './phone.ts';
+import { type Phone, questionRun } from './phone.ts';
 import { retryPictures } from './pictures.ts';
 import { spokenLine } from './spoken-line.ts';
 import { loginView, startLogin } from './views/login.ts';
@@ -19,11 +19,6 @@ const lostBanner = (me: Phone) => html`
 /** Po podziękowaniu nie ma już czego szukać, więc cisza nie jest awarią. */
 const wayBack = (me: Phone) =>
   html`<button class="button" id="way-back" @click=${me.retry}>Wróć do gry</button>`;
-
-const missedBanner = ({ missed, currentGameState }: Phone) => html`
-  <p class="banner retry" id="connection-lost" role="alert">
-    ${missed === questionKey(currentGameState) ? 'Twoja' : 'Poprzednia'} odpowiedź nie dotarła na czas: zabrakło połączenia.
-  </p>`;
 
 const messageBox = (me: Phone) => html`
   <div class="veil" role="alertdialog" aria-label="Wiadomość">
@@ -56,13 +51,11 @@ function draw(me: Phone) {
   const content = view.draw(state, me);
   login.hidden = !isLogin;
   const isOver = state.type === 'THANKS';
-  const banner = me.lost ? !isOver && lostBanner : me.missed && missedBanner;
-  document.body.classList.toggle('lost', Boolean(banner));
+  document.body.classList.toggle('lost', me.lost && !isOver);
   const page = html`
     ${isLogin ? nothing : keyed(screen, html`<main class="screen" id=${view.id}>${content}</main>`)}
     ${me.notice ? messageBox(me) : nothing}
-    ${banner ? banner(me) : nothing}
-    ${me.lost && isOver ? wayBack(me) : nothing}`;
+    ${me.lost ? (isOver ? wayBack : lostBanner)(me) : nothing}`;
   render(page, root);
   const line = spokenLine(state);
   if (spoken.textContent !== line) spoken.textContent = line;

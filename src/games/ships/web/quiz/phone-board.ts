@@ -1,6 +1,6 @@
 import './phone-board.css';
 import { html, nothing } from 'lit';
-import { cellKey } from '../../../../ui/common/ships-board.ts';
+import { type Cell, cellKey } from '../../../../ui/common/ships-board.ts';
 import { showsResults } from '../../../quiz/common/state.ts';
 import type { Phone, PhoneView, QuizState } from '../../../quiz/web/vote/phone.ts';
 import { questionHeading } from '../../../quiz/web/vote/views/question-text.ts';
@@ -23,46 +23,52 @@ function status(game: SentShipsGame, { showStats, showCorrect }: QuizState, fire
 
 export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
-  let sent: { turn: string; from: string | undefined; cell: string; again(): void; felt?: true } | undefined;
+  const shot = me.createTap(
+    'ships_shot',
+    (cell: Cell) => {
+      const { questionId = '', currentTurn } = me.currentGameState.shipsGame ?? {};
+      return {
+        questionId,
+        about: currentTurn,
+        ...cell,
+        playerNick: me.playerNick,
+        team: me.playerTeam ?? null,
+      };
+    },
+    turnKey,
+    'Ostatni strzał nie dotarł na czas.',
+  );
+  /** Tura, w której telefon już zadrżał po trafieniu. */
+  let felt = '';
 
   connection.on('ships_game_update', (update) => {
     const fields = afterUpdate(me.currentGameState.shipsGame, update);
     if (!fields) return;
     fields.shipsGame.playersShot = update.hasShotThisTurn ? [connection.id ?? ''] : [];
-    if (sent && !sent.felt && update.shots[sent.cell]?.hit) {
-      sent.felt = true;
+    const turn = turnKey(me.currentGameState);
+    if (shot.given && felt !== turn && update.shots[cellKey(shot.given.row, shot.given.col)]?.hit) {
+      felt = turn;
       navigator.vibrate?.(120);
     }
     me.amend(fields);
   });
 
-  function sendShipsShot(game: SentShipsGame, row: number, col: number) {
-    const { questionId, currentTurn } = game;
-    const cell = cellKey(row, col);
-    const { playerNick, playerTeam: team = null } = me;
-    const shot = { questionId, about: currentTurn, row, col, playerNick, team };
-    if (!me.known || !connection.send('ships_shot', shot)) return;
-    const again = () => sendShipsShot(game, row, col);
-    sent = { turn: turnKey(me.currentGameState), from: connection.id, cell, again };
+  function fire(row: number, col: number) {
+    shot.tap({ row, col });
     me.redraw();
   }
 
   return (state) => {
     const { showStats, showCorrect, activeQuestion } = state;
     const game = state.shipsGame as SentShipsGame;
-    const own = sent?.turn === turnKey(state) ? sent : undefined;
-    // Cudza wiadomość mogła wyjść, zanim mój strzał doszedł. Serwerowi wierzę dopiero po powrocie do gry.
-    const trusted = own !== undefined && (own.from === connection.id || !me.known || me.lost);
-    const fired = trusted || game.playersShot.includes(connection.id ?? '');
+    const fired = shot.given !== undefined || game.playersShot.includes(connection.id ?? '');
     const mayFire = !fired && !game.gameEnded && !showsResults(state);
-    // Strzał przepadł razem z połączeniem, a tura jeszcze trwa.
-    if (own && mayFire) queueMicrotask(own.again);
     const { look, text } = status(game, state, fired);
     const board = questionBoard(game, {
       revealed: showCorrect,
       hitMark: showCorrect ? sizeInFlames : undefined,
-      tap: mayFire ? (row, col) => sendShipsShot(game, row, col) : undefined,
-      own: fired ? own?.cell : undefined,
+      tap: mayFire ? fire : undefined,
+      own: shot.given && cellKey(shot.given.row, shot.given.col),
     });
     return html`
       ${playerLine(me)}

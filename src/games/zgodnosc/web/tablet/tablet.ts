@@ -34,13 +34,15 @@ let formOpen = false;
 const suspense = createSuspense(draw);
 
 const token = () => memory.read('zg_token');
+const question = () => lastQ;
 const sent = createTap(
   connection,
   'zg_answer',
   (value: string | number) => ({ value, key: lastQ, token: token() }),
-  { redraw: draw },
+  { question, redraw: draw },
 );
 const sentBet = createTap(connection, 'zg_bet', (value: Bet) => ({ value, key: lastQ, token: token() }), {
+  question,
   redraw: draw,
   late: 'Ostatni typ nie dotarł na czas.',
 });
@@ -157,8 +159,7 @@ connection.on('zg_me', (next) => {
   suspense.follow(next.phase, next.phase === 'reveal' ? VERDICT_MS : 0);
   if (key !== lastQ || next.me?.answered) typed = '';
   lastQ = key;
-  for (const tap of [sent, sentBet]) tap.follow(key);
-  for (const tap of [joining, joiningTeam]) tap.follow();
+  for (const tap of [sent, sentBet, joining, joiningTeam]) tap.follow();
   if (next.team && document.activeElement !== teamNameField()) formOpen = false;
   state = next;
   draw();

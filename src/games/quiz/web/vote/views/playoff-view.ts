@@ -27,15 +27,21 @@ export const playoffView: PhoneView = {
   turn: ({ playoff }) => playoff?.word,
   draw(state, me) {
     const playoff = state.playoff as QuizPlayoff;
-    const voted = me.playoffVote !== undefined;
+    const { given, value } = me.playoffVote;
+    const voted = given !== undefined;
+    function vote(index: 0 | 1) {
+      if (!voted) me.playoffVote.tap(index);
+      me.redraw();
+    }
     const button = (answer: string, index: 0 | 1, label: string) => html`
-      <button class="answer ${me.playoffVote?.index === index ? 'chosen' : ''}" data-answer=${answer}
-        id="playoff-${label.toLowerCase()}" @click=${() => me.sendPlayoffVote(index)}>${label}</button>`;
+      <button class="answer ${given === index ? 'chosen' : ''}" data-answer=${answer}
+        id="playoff-${label.toLowerCase()}" @click=${() => vote(index)}>${label}</button>`;
     return html`
       ${playerLine(me)}
       <h1 class="playoff-word">${playoff.word}<em>🎤 DOGRYWKA</em></h1>
       ${
-        me.playoffVote?.showBar
+        // Dopiero w następnym stanie pasek ma w sobie ten głos.
+        voted && value === undefined
           ? resultsBar(playoff)
           : html`<div class="answers playoff-ui ${voted ? 'closed' : ''}">${button('A', 0, 'TAK')}${button('B', 1, 'NIE')}</div>`
       }`;
