@@ -16,7 +16,7 @@ export interface Familiada extends Room {
   banks: Banks;
   goldenPrefs: GoldenPrefs;
   /** W trybie Party przyciski Familiady należą do Party Quizu. */
-  onPartyPress(listener: (team: Team, about: unknown) => void): void;
+  onPartyPress(listener: (team: Team, about: unknown) => boolean): void;
 }
 
 export function createFamiliada(frame: Frame, lights: Lights): Familiada {
@@ -77,9 +77,9 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
     });
 
     on('familiada_button_press', ({ team, about }) => {
-      if (team !== 1 && team !== 2) return;
-      if (gameModes.gameMode !== 'party') game.press(team, about);
-      else for (const tell of partyListeners) tell(team, about);
+      if (team !== 1 && team !== 2) return false;
+      if (gameModes.gameMode !== 'party') return game.press(team, about);
+      return partyListeners.some((tell) => tell(team, about));
     });
 
     on('familiada_intro_state', (playing) => {

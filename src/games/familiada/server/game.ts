@@ -107,10 +107,11 @@ export function createGame({ io, places }: Core, lights: Lights) {
     },
 
     press(team: Team, about: unknown = buzzerSerial) {
-      if (!open() || buttonUsedThisRound || about !== buzzerSerial) return;
+      if (!open() || buttonUsedThisRound || about !== buzzerSerial) return false;
       buttonUsedThisRound = true;
       room().emit('familiada_button_flash', { team });
       lights.flash('familiada', shownColor(team, swapped));
+      return true;
     },
 
     reveal: (index: number) => updateBoard({ type: 'REVEAL', index }),

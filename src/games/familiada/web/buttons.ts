@@ -1,5 +1,6 @@
 import { memory } from '../../../ui/web/memory.ts';
-import { openBuzzers } from './buzzers/buzzers.ts';
+import { createTap } from '../../../ui/web/tap.ts';
+import { openBuzzers, type Side } from './buzzers/buzzers.ts';
 import '../../party-quiz/common/events.ts';
 import type { TeamNames } from '../common/events.ts';
 
@@ -10,8 +11,13 @@ const PARTY_BUZZER_KINDS = ['FAMILIADA', 'LETTER', 'FAST_LIST'];
 let inParty = false;
 
 const buzzers = openBuzzers({
-  sendPress: (connection, side, about) =>
-    connection.send('familiada_button_press', { team: side === 'left' ? 1 : 2, about }),
+  createPress: (connection, round, options) =>
+    createTap(
+      connection,
+      'familiada_button_press',
+      (side: Side) => ({ team: side === 'left' ? 1 : 2, about: round() }),
+      options,
+    ),
 });
 const { connection, setButtonsEnabled } = buzzers;
 

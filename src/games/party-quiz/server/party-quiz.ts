@@ -30,18 +30,20 @@ export function createPartyQuiz(frame: Frame, quiz: Quiz, familiada: Familiada, 
   const { state } = game;
 
   function press(team: PartyTeam | undefined, about: unknown = state.buzzerSerial) {
-    if (!team || !game.isOn() || state.buttonUsedThisRound || about !== state.buzzerSerial) return;
+    if (!team || !game.isOn() || state.buttonUsedThisRound || about !== state.buzzerSerial) return false;
     state.buttonUsedThisRound = true;
     state.buttonPressedBy = team;
     io.emit('party_button_flash', { team });
     if (game.running('FAMILIADA')) lights.flash('party', state.swapped ? otherTeam(team) : team);
     game.broadcastPartyState();
+    return true;
   }
 
   quiz.extend(quizFields(game));
   goldenPrefs.onChange(() => io.emit('party_side_lists', files.sideLists()));
   familiada.onPartyPress((team, about) => {
-    if (game.running('FAMILIADA', 'LETTER', 'FAST_LIST')) press(team === 1 ? 'blue' : 'red', about);
+    const hasBuzzers = game.running('FAMILIADA', 'LETTER', 'FAST_LIST') !== null;
+    return hasBuzzers && press(team === 1 ? 'blue' : 'red', about);
   });
   gameModes.onChange((next, previous) => {
     // Po chwili, żeby poszedł stan, który zostawi polecenie zmieniające tryb.

@@ -1,10 +1,16 @@
-import { openBuzzers } from '../../familiada/web/buzzers/buzzers.ts';
+import { createTap } from '../../../ui/web/tap.ts';
+import { openBuzzers, type Side } from '../../familiada/web/buzzers/buzzers.ts';
 import '../common/events.ts';
 
 const buzzers = openBuzzers({
   httpsTriedKey: 'party_https_redirect_tried',
-  sendPress: (connection, side, about) =>
-    connection.send('party_button_press', { team: side === 'left' ? 'blue' : 'red', about }),
+  createPress: (connection, round, options) =>
+    createTap(
+      connection,
+      'party_button_press',
+      (side: Side) => ({ team: side === 'left' ? 'blue' : 'red', about: round() }),
+      options,
+    ),
 });
 const { connection, setButtonsEnabled } = buzzers;
 

@@ -11,6 +11,7 @@ import {
 } from '../../../../ui/web/full-screen.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { maybeRedirectHttps, secureAddress, serverInfo } from '../../../../ui/web/move-to-https.ts';
+import type { Tap, TapOptions } from '../../../../ui/web/tap.ts';
 import { passingLayer } from '../passing-layer.ts';
 
 export type Side = 'left' | 'right';
@@ -29,14 +30,14 @@ export interface Buzzers {
 export interface BuzzerGame {
   /** Pod tą nazwą karta pamięta, że próbowała już przejść na HTTPS. */
   httpsTriedKey?: string;
-  sendPress(connection: Connection, side: Side, about: number | undefined): void;
+  createPress(connection: Connection, round: () => number | undefined, options: TapOptions): Tap<Side>;
 }
 
 const PRESSED_MS = 220;
-/** Połączenie, które umarło bez słowa, przeglądarka zauważa dopiero po kilkunastu sekundach. */
-const UNHEARD_MS = 2500;
+/** O pierwszeństwie rozstrzygają chwile, więc na odpowiedź tablet czeka krócej niż telefon. */
+const SILENT_MS = 2500;
 
-export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
+export function openBuzzers({ httpsTriedKey, createPress }: BuzzerGame): Buzzers {
   void maybeRedirectHttps(httpsTriedKey);
   const connection = connect({ ...WEBSOCKET_FIRST, reconnectionDelayMax: 4000 });
   const keepAwake = createKeepAwake();
@@ -47,20 +48,23 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
   let round: number | undefined;
   let colorsSwapped = false;
   let pressed: Side | undefined;
-  /** Naciśnięcie, na które serwer jeszcze nie odpowiedział. */
-  let unheard: { side: Side; about: number | undefined; lost?: true } | undefined;
-  let silence: ReturnType<typeof setTimeout> | undefined;
   let first: Side = 'left';
   let warning: unknown;
 
+  const sent = createPress(connection, () => round, {
+    question: () => round,
+    redraw,
+    late: 'Naciśnięcie nie dotarło na czas.',
+    silentMs: SILENT_MS,
+  });
+  const isOpen = () => buttonsEnabled && sent.value === undefined;
   const colorOf = (side: Side) => ((side === 'left') !== colorsSwapped ? 'blue' : 'red');
 
   function press(event: Event, side: Side) {
     // Bez tego jedno dotknięcie przyszłoby drugi raz jako kliknięcie.
     if (event.cancelable) event.preventDefault();
-    if (!buttonsEnabled || !connection.connected) return;
-    unheard = { side, about: round };
-    send(side);
+    if (!isOpen() || !connection.connected) return;
+    sent.tap(side);
     pressed = side;
     attempt(() => navigator.vibrate(30));
     redraw();
@@ -68,13 +72,6 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
       pressed = undefined;
       redraw();
     }, PRESSED_MS);
-  }
-
-  function send(side: Side) {
-    sendPress(connection, side, round);
-    clearTimeout(silence);
-    silence = setTimeout(() => connection.connected && connectAgain(), UNHEARD_MS);
-    buttonsEnabled = false;
   }
 
   function connectAgain() {
@@ -88,7 +85,7 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
     return html`
       <div class="side ${colorOf(side)}">
         <button type="button" class="buzzer ${pressed === side ? 'pressed' : ''}" aria-label=${labels[side]}
-          aria-disabled=${!buttonsEnabled} @touchstart=${take} @click=${take}></button>
+          aria-disabled=${!isOpen()} @touchstart=${take} @click=${take}></button>
         <p>${labels[side]}</p>
       </div>`;
   }
@@ -140,7 +137,6 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
   connection.onLost((reason) => {
     // Połączenie zamknięte przez serwer samo nie wróci.
     link = reason === 'io server disconnect' ? 'ended' : 'lost';
-    if (unheard) unheard.lost = true;
     redraw();
   });
   for (const event of ['click', 'touchstart', 'touchend']) addEventListener(event, enableKeepAwake);
@@ -152,13 +148,8 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
     setButtonsEnabled(enabled, serial) {
       buttonsEnabled = enabled;
       round = serial;
-      // Party odpowiada tabletowi Familiady samym stanem, bez błysku.
-      clearTimeout(silence);
+      sent.follow();
       if (!enabled) return redraw();
-      // Zginęło razem z połączeniem, a pytanie wciąż na nie czeka: ta drużyna była pierwsza.
-      const missed = unheard?.lost && unheard.about === serial ? unheard : undefined;
-      unheard = undefined;
-      if (missed) send(missed.side);
       // Odblokowane przyciski muszą być widać.
       flash.hide();
     },
@@ -171,8 +162,6 @@ export function openBuzzers({ httpsTriedKey, sendPress }: BuzzerGame): Buzzers {
       redraw();
     },
     showFlash(side) {
-      clearTimeout(silence);
-      unheard = undefined;
       buttonsEnabled = false;
       first = side;
       flash.show();
