@@ -5,6 +5,7 @@ const FLASH_MS = 5000;
 /** Każda zmiana wyniku na chwilę pokazuje ukryte punkty. Wynik nie schodzi poniżej zera. */
 export function addPoints(state: PartyState, team: PartyTeam, points: number, now: number): void {
   state.teams[team].score = Math.max(0, state.teams[team].score + points);
+  state.questionPoints += points;
   if (state.prefs.hideTeamScoresOnTv) state.teamScoresFlashUntil = now + FLASH_MS;
 }
 

@@ -1,7 +1,7 @@
 import { withComma } from '../../../core/common/polish.ts';
 import { DEFAULT_POINTS, type PartyQuestion } from './party-file.ts';
 import type { PartySideList } from './side-lists.ts';
-import { type PartyStatePayload, type PartyTeam, partyGetQuestionPoints } from './state.ts';
+import { type PartyAward, type PartyStatePayload, type PartyTeam, partyGetQuestionPoints } from './state.ts';
 
 /** Pytanie z telewizora tak, jak widzi je panel prowadzącego. */
 export interface LiveQuestion {
@@ -63,9 +63,13 @@ export function getLivePartyQuestionMeta(
 export const partyNeedsAwardGate = (live: LiveQuestion | undefined): live is LiveQuestion =>
   live !== undefined && !live.awarded && live.type !== 'SHIPS' && live.type !== 'FAST_LIST';
 
+/** Przyznanie, które drugie stuknięcie cofnie. Następna pozycja szybkiej listy zaczyna już od nowa. */
+export const undoableAward = ({ revertAward, fastListRound }: PartyStatePayload): PartyAward | null =>
+  revertAward?.fastListItemIndex === fastListRound?.itemIndex ? revertAward : null;
+
 /** Drugie przyznanie odebrałoby drużynie punkty, które za to pytanie już ma. */
 export const holdsPoints = ({ type }: LiveQuestion, party: PartyStatePayload, team: PartyTeam): boolean =>
-  type === 'OPEN' ? party.openAwarded[team] : party.revertAward?.team === team;
+  type === 'OPEN' ? party.openAwarded[team] : undoableAward(party)?.team === team;
 
 /** Jak blisko dobrej odpowiedzi jest podana liczba; bliskość tylko wtedy, gdy pytanie ma zakres. */
 export function proximity(

@@ -57,6 +57,8 @@ export interface PartyAim {
 /** To, co każde pytanie zaczyna od nowa. */
 export interface PartyRound {
   questionAwarded: boolean;
+  /** Punkty, które obie drużyny mają dotąd za to pytanie. */
+  questionPoints: number;
   /** Znika przy każdej zmianie pytania, więc zawsze należy do tego, które trwa. */
   revertibleAward: PartyAward | null;
   selectedAnswerIndex: number | null;
@@ -117,6 +119,7 @@ export interface PartyStatePayload extends PartyScreenPrefs {
   currentSideListIndex: number | null;
   currentGoldenIndex: number | null;
   questionAwarded: boolean;
+  questionPoints: number;
   teams: PartyState['teams'];
   swapped: boolean;
   selectedAnswerIndex: number | null;
@@ -165,6 +168,7 @@ export function newPartyRound(question?: PartyQuestion): PartyRound {
       : 8;
   return {
     questionAwarded: false,
+    questionPoints: 0,
     revertibleAward: null,
     selectedAnswerIndex: null,
     currentLetter: null,
@@ -251,6 +255,7 @@ export function buildPartyStatePayload(
     currentSideListIndex: state.currentSideListIndex,
     currentGoldenIndex: state.currentSideListId === 'golden' ? state.currentSideListIndex : null,
     questionAwarded: state.questionAwarded,
+    questionPoints: state.questionPoints,
     teams: state.teams,
     swapped: state.swapped,
     selectedAnswerIndex: state.selectedAnswerIndex,

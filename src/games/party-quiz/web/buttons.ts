@@ -17,8 +17,6 @@ const { connection, setButtonsEnabled } = buzzers;
 let greeted = false;
 let justBack = false;
 
-setButtonsEnabled(true);
-
 connection.onConnect(() => {
   justBack = greeted;
   if (!greeted) connection.send('set_game_mode', 'party');
@@ -31,7 +29,7 @@ connection.on('party_state', ({ active, teams, swapped, buttonUsedThisRound, buz
   justBack = false;
   buzzers.setTeamLabels(teams.blue.name, teams.red.name);
   buzzers.applyColorSwap(swapped);
-  setButtonsEnabled(!buttonUsedThisRound, buzzerSerial);
+  setButtonsEnabled(active && !buttonUsedThisRound, buzzerSerial);
 });
 connection.on('party_button_flash', ({ team }) => buzzers.showFlash(team === 'blue' ? 'left' : 'right'));
 connection.on('party_buttons_reset', () => setButtonsEnabled(true));

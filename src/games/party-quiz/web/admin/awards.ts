@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { holdsPoints, type LiveQuestion } from '../../common/live-question.ts';
+import { holdsPoints, type LiveQuestion, undoableAward } from '../../common/live-question.ts';
 import { type PartyTeam, partySides, TEAM_MARKS } from '../../common/state.ts';
 import { type ButtonLook, button, note, pair } from './controls.ts';
 import type { Remote } from './remote.ts';
@@ -19,7 +19,10 @@ export function pass({ send }: Remote): void {
 }
 
 export const passButton = (remote: Remote, label = 'Bez punktów'): TemplateResult =>
-  button(label, () => confirm('Pominąć pytanie bez przyznawania punktów?') && pass(remote));
+  button(label, () => {
+    const scored = remote.state.server.questionPoints > 0;
+    if (scored || confirm('Pominąć pytanie bez przyznawania punktów?')) pass(remote);
+  });
 
 interface TeamButtons extends ButtonLook {
   label?: string;
@@ -30,22 +33,21 @@ interface TeamButtons extends ButtonLook {
 export function teamButtons(remote: Remote, live: LiveQuestion, options: TeamButtons = {}): TemplateResult {
   const { server } = remote.state;
   const { label = `+${live.points} pkt`, press = (team) => award(remote, live, team) } = options;
-  const sameItem = server.revertAward?.fastListItemIndex === server.fastListRound?.itemIndex;
   const one = (team: PartyTeam) =>
     button(
       html`<span>${TEAM_MARKS[team]} ${server.teams[team].name}</span> <b>${label}</b>`,
       () => press(team),
       {
         ...options,
-        look: `award ${team} ${sameItem && holdsPoints(live, server, team) ? 'holds' : ''}`,
+        look: `award ${team} ${holdsPoints(live, server, team) ? 'holds' : ''}`,
       },
     );
   return pair(...partySides(server).map(one));
 }
 
 export function revertBanner({ state: { server } }: Remote): unknown {
-  const { revertAward: last, teams } = server;
+  const last = undoableAward(server);
   if (!last || last.points <= 0) return nothing;
-  return note(html`↩ <b>Cofanie / zmiana nagrody:</b> przyznaj ponownie dla <b>${teams[last.team].name}</b>, aby odjąć
+  return note(html`↩ <b>Cofanie / zmiana nagrody:</b> przyznaj ponownie dla <b>${server.teams[last.team].name}</b>, aby odjąć
     ${last.points} pkt i cofnąć zamknięcie pytania (QUIZ/Familiada). Lub przyznaj <b>drugiej drużynie</b>, aby przenieść te punkty.`);
 }

@@ -4,7 +4,7 @@ import { listOf, readRecord } from '../../../../core/common/read.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
 import { correctAnswers } from '../../../quiz/common/correct-answers.ts';
-import { proximity } from '../../common/live-question.ts';
+import { proximity, undoableAward } from '../../common/live-question.ts';
 import type { PartyQuestion } from '../../common/party-file.ts';
 import { button, hintRow, note, pair } from './controls.ts';
 import type { Controls, KindPanel } from './kind-panel.ts';
@@ -24,11 +24,13 @@ export function tiles({ remote, live: { q, type, awarded } }: Controls): KindPan
     send('party_quiz_select_answer', { index: index === state.server.selectedAnswerIndex ? null : index });
   function tile(answer: unknown, index: number) {
     const letter = String.fromCharCode(65 + index);
+    const text = answerText(answer).trim() || (type === 'HOT_OR_NOT' ? `Opcja ${letter}` : '');
+    if (!text) return nothing;
     const chosen = index === state.server.selectedAnswerIndex;
     return html`
       <button type="button" class="button tile ${correctAnswers(q).includes(index) ? 'correct' : ''}" data-answer=${letter}
         title="Kliknij — pokaż na TV że gracz wybrał tę odpowiedź" aria-pressed=${chosen} ?disabled=${awarded} @click=${() => select(index)}>
-        <b>${letter}</b><span>${answerText(answer)}${chosen ? ' · GRACZ' : ''}</span>
+        <b>${letter}</b><span>${text}${chosen ? ' · GRACZ' : ''}</span>
       </button>`;
   }
   const repeat = button('🔁 Powtórz / zatrzymaj dźwięk', () => send('admin_repeat_music'), {
@@ -60,7 +62,7 @@ export const letter = ({ remote: { state, send }, live: { points, awarded } }: C
         przyznaje 10 pkt za każdą trafioną odpowiedź. Pytanie może trwać dowolnie długo.</i>`,
       'correct',
     )}
-    ${awarded ? nothing : note(html`🔤 Każde kliknięcie „Przyznaj" = <b>+${points} pkt</b>. Losuj kolejne litery dopóki trzeba.`)}`,
+    ${awarded || undoableAward(state.server) ? nothing : note(html`🔤 Każde kliknięcie „Przyznaj" = <b>+${points} pkt</b>. Losuj kolejne litery dopóki trzeba.`)}`,
   steps: pair(
     button('🎲 Następna litera', () => send('party_next_letter'), {
       look: awarded ? '' : 'main',
@@ -90,14 +92,12 @@ export function estimation({ remote, live: { q } }: Controls): KindPanel {
   }
   return {
     body: html`
-      <div class="line">
-        <label class="field">Odpowiedź gracza:
-          <input type="number" step="any" placeholder="wpisz wartość podaną przez gracza" .value=${unlessInHand(text())}
-            @input=${(event: Event) => set({ estimate: fieldValue(event) })}
-            @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && submit(false)}>
-        </label>
-        ${button('✅ Zatwierdź', () => submit(true))}
-      </div>
+      <label class="field">Odpowiedź gracza:
+        <input type="number" step="any" placeholder="wpisz wartość podaną przez gracza" .value=${unlessInHand(text())}
+          @input=${(event: Event) => set({ estimate: fieldValue(event) })}
+          @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && submit(false)}>
+      </label>
+      ${button('✅ Zatwierdź', () => submit(true))}
       <p class="small" role="status">${renderProximity(q, typed())}</p>
       ${hintRow('✓', `Poprawna wartość: ${figure(q.correctValue)}`, 'correct')}
       ${hintRow('—', `Zakres: ${figure(q.min)} – ${figure(q.max)}`)}`,

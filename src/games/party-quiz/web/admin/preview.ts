@@ -34,7 +34,7 @@ function summary(question: PartyQuestion & { password?: string; answer?: string 
   }
   if (!PICK_TYPES.includes(type)) return nothing;
   return html`
-    ${numbered(answers.map(answerText), MOST_CHOICES, '…')}
+    ${numbered(answers.map(answerText).filter(Boolean), MOST_CHOICES, '…')}
     ${type === 'HOT_OR_NOT' ? '🔥 Na tablicy: dwa obrazy A/B — Party bez głosowania z telefonów.' : nothing}`;
 }
 

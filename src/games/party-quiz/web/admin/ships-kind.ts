@@ -4,7 +4,7 @@ import { cellKey, shipAt } from '../../../../ui/common/ships-board.ts';
 import { TramvelaShipsPadAim } from '../../../ships/web/sea/aiming-pad.ts';
 import { type SeaCell, seaBoard } from '../../../ships/web/sea/sea.ts';
 import { newPartyRound, type PartyShipsRound, type PartyTeam, TEAM_MARKS } from '../../common/state.ts';
-import { passButton } from './awards.ts';
+import { pass, passButton } from './awards.ts';
 import { button, hintRow, note, pair } from './controls.ts';
 import type { Controls, KindPanel } from './kind-panel.ts';
 import type { Remote } from './remote.ts';
@@ -46,14 +46,13 @@ export function ships({ remote, live: { q, awarded } }: Controls): KindPanel {
   const round = state.server.shipsRound ?? newPartyRound(q).ships;
   const { boardSize, currentTeam, hits, pointsPerHit, showAll } = round;
   const named = (team: PartyTeam) => `${TEAM_MARKS[team]} ${state.server.teams[team].name}`;
-  const end = () =>
-    confirm('Zakończyć rundę statków? Punkty są już naliczone za każde trafienie.') &&
-    send('party_ships_end');
+  const mayEnd = () => confirm('Zakończyć rundę statków? Punkty są już naliczone za każde trafienie.');
+  const skip = '⏭ Pomiń (anuluj rundę)';
   const whileOpen = html`
     ${note(html`🚢 Drużyny strzelają na zmianę. Trafienie = <b>+${pointsPerHit} pkt</b> automatycznie dla aktualnej drużyny.
       Kliknij pole na planszy powyżej, żeby oddać strzał.`)}
     ${pair(
-      passButton(remote, '⏭ Pomiń (anuluj rundę)'),
+      hits.blue + hits.red > 0 ? button(skip, () => mayEnd() && pass(remote)) : passButton(remote, skip),
       button(showAll ? '🙈 Ukryj statki' : '⚓ Pokaż statki', () =>
         send('party_ships_show', { show: !showAll }),
       ),
@@ -70,6 +69,11 @@ export function ships({ remote, live: { q, awarded } }: Controls): KindPanel {
       ${hintRow('⚓', `Plansza ${boardSize}×${boardSize} · ${countedShips(round.ships.length)} · ${pointsPerHit} pkt / trafienie`)}
       ${awarded ? nothing : whileOpen}`,
     teams: nothing,
-    closing: pair(button(`🏁 Zakończ statki (blue ${hits.blue} / red ${hits.red})`, end)),
+    closing: pair(
+      button(
+        `🏁 Zakończ statki (blue ${hits.blue} / red ${hits.red})`,
+        () => mayEnd() && send('party_ships_end'),
+      ),
+    ),
   };
 }
