@@ -73,7 +73,7 @@ export function presentationRoutes({
     if (typeof config.backgroundMusic === 'string') {
       config.backgroundMusic = await downloadToPrezentacjaMedia(config.backgroundMusic, folder, 'audio');
     }
-    await store.write(name, config);
+    await store.write(name, config, body.replaces === true);
     listChanged();
     if (live.isNamed(name)) live.refresh(config);
     return { success: true };
@@ -89,7 +89,7 @@ export function presentationRoutes({
     if (!preset) throw new Refusal(400, 'Najpierw załaduj Milkdrop, Delikatne tło lub Delikatne tło 2');
     const { deruzede, fluidBg, milkdrop } = backgrounds.current;
     const milkdropPreset = (preset === 'milkdrop' && milkdrop.presetName) || undefined;
-    const stored = await store.write(name, {
+    const config = {
       name,
       slides: [{ type: 'visualization', preset, milkdropPreset }],
       transition: shown?.transition || 'fade',
@@ -98,7 +98,8 @@ export function presentationRoutes({
       vizSettings: { deruzede: { deruzede }, 'fluid-bg': { fluidBg }, milkdrop: { milkdrop } }[preset],
       napis2: captionStyle(),
       logo: shown?.logo || undefined,
-    });
+    };
+    const stored = await store.write(name, config, !live.isNamed(name));
     listChanged();
     return { success: true, name: stored };
   }

@@ -314,12 +314,11 @@ describe('z AI', () => {
 
     await page.getByLabel('Materiał dla AI').fill('Druga kartka');
     studio.model.script.push(set('Inne'));
-    page.once('dialog', (dialog) => dialog.accept());
     await press('✨ Ułóż pytania');
+    await press('Ułóż nowy');
     await sees('Gotowe');
-    const asked = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
     await press('💾 Zapisz');
-    await asked;
+    await press('Wróć do edycji');
     await plays(game, file, 'Poprawione 1');
   });
 });

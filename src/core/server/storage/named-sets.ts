@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs';
-import { rename, rm } from 'node:fs/promises';
+import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { parseJson, withoutJson } from '../../common/json.ts';
 import type { Core } from '../core.ts';
@@ -29,9 +29,8 @@ export interface NamedSets {
   own(name: string): string | undefined;
   /** Treść pliku; `undefined`, gdy go nie ma. Uszkodzony rzuca błąd parsera. */
   load(name: string): unknown;
-  save(name: string, content: unknown): Promise<void>;
-  /** Jak `save`, ale poprzedni plik o tej nazwie idzie do Kosza. */
-  replace(name: string, content: unknown): Promise<void>;
+  /** `replaces`: pod tą nazwą leży co innego i ma się dać odzyskać z Kosza. */
+  save(name: string, content: unknown, replaces?: boolean): Promise<void>;
   /** Rzuca błąd, gdy nowa nazwa jest zajęta. */
   rename(from: string, to: string): Promise<void>;
   media(name: string): Promise<RelatedFiles>;
@@ -103,8 +102,17 @@ export function createNamedSets(
     if (isFile(path)) throw new Error('plik nadal jest na dysku');
   }
 
-  async function save(name: string, content: unknown) {
+  /** Do Kosza idzie kopia: gdyby zapis się potem nie udał, stary plik dalej leży na swoim miejscu. */
+  async function discardCopy(path: string) {
+    const copy = `${withoutJson(path)} (zastąpiony ${Date.now()}).json`;
+    await writeWhole(copy, readFileSync(path));
+    await discard(copy);
+  }
+
+  async function save(name: string, content: unknown, replaces = false) {
     const text = JSON.stringify(content, null, 2);
+    const old = replaces && own(name);
+    if (old) await discardCopy(old);
     await writeWhole(target(name), text);
     if (mirror) devSync.devSyncWriteData(mirrored(name), text);
   }
@@ -118,21 +126,6 @@ export function createNamedSets(
       return path && parseJson(readFileSync(path, 'utf8'));
     },
     save,
-    async replace(name, content) {
-      const old = own(name);
-      if (!old) return save(name, content);
-      // Stary odchodzi, dopiero gdy na nowy na pewno jest miejsce.
-      const waiting = `${old}.nowy`;
-      const text = JSON.stringify(content, null, 2);
-      try {
-        await writeWhole(waiting, text);
-        await discard(old);
-        await rename(waiting, old);
-      } finally {
-        await rm(waiting, { force: true });
-      }
-      if (mirror) devSync.devSyncWriteData(mirrored(name), text);
-    },
     async rename(from, to) {
       const taken = own(to);
       // Tam, gdzie system nie rozróżnia wielkości liter, „zajęta” nazwa bywa tym samym plikiem.

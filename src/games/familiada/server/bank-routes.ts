@@ -38,7 +38,7 @@ export function bankRoutes(banks: Banks, hostOnly: RequestHandler): Router {
       return;
     }
     const bank = sent.filter((entry) => shownQuestion(entry).question !== '');
-    if (name) await banks.sets.save(name, bank);
+    if (name) await banks.sets.save(name, bank, named?.replaces === true);
     await banks.play(bank);
     res.json({ success: true, count: bank.length, filename: name });
   });

@@ -44,7 +44,8 @@ declare module '../../../core/common/events.ts' {
   interface PageToServer {
     kolo_select_bank: (choice: { bankId: string }) => void;
     kolo_save_fields: (edit: { fields: KoloField[] }) => void;
-    kolo_spin: (swipe: { velocity: number }) => void;
+    /** `fields`: nagrody wpisane w panelu i jeszcze niezapisane. */
+    kolo_spin: (swipe: { velocity: number; fields?: readonly KoloField[] }) => void;
     kolo_next: () => void;
   }
   interface ServerToPage {

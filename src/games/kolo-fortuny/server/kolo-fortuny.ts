@@ -67,11 +67,14 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
     return writeJson(file, stored());
   }
 
-  function spin(velocity: unknown) {
+  function spin(velocity: unknown, typed: unknown) {
+    if (koloPhase !== 'idle') return;
+    const isTyped = readList(typed) !== undefined;
+    if (isTyped) koloBank().fields = filledFields(typed);
     const { fields } = koloBank();
     const { index, target, duration } = planSpin(koloRotation, fields.length, velocity);
     const field = fields[index];
-    if (!field || koloPhase !== 'idle') return;
+    if (!field) return;
     koloPhase = 'spin';
     koloEffect = (koloEffect + 1) % EFFECTS;
     koloResult = field;
@@ -81,6 +84,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
       koloPhase = 'result';
       io.emit('kolo_state', koloPayload());
     }, duration + SETTLING_MS);
+    return isTyped ? writeJson(file, stored()) : undefined;
   }
 
   const routes = Router();
@@ -114,7 +118,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
         koloBank().fields = filledFields(fields);
         return banksChanged();
       });
-      onHost('kolo_spin', ({ velocity }) => spin(velocity));
+      onHost('kolo_spin', ({ velocity, fields }) => spin(velocity, fields));
       onHost('kolo_next', () => {
         if (koloPhase === 'result') rest();
       });

@@ -2,8 +2,9 @@ import '../../../ui/web/admin-key.ts';
 import { html, render } from 'lit';
 import type { KoloField } from '../../../ui/common/kolo-field.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
+import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { requestJson } from '../../../ui/web/requests.ts';
-import { BANKS_ADDRESS, type KoloBanks } from '../common/wheel.ts';
+import { BANKS_ADDRESS, type KoloBank, type KoloBanks } from '../common/wheel.ts';
 import { fieldRow } from './field-row.ts';
 
 const BUST: KoloField = {
@@ -15,10 +16,27 @@ const BUST: KoloField = {
 };
 
 /** Brak, dopóki banki się nie wczytają: zapis pustej listy skasowałby je wszystkie. */
-let edited: KoloBanks | undefined;
+let edited: KoloBank[] | undefined;
+let bankId = '';
 let status = { text: '', look: '' };
 
-const currentBank = () => edited?.banks.find(({ id }) => id === edited?.bankId) ?? edited?.banks[0];
+const currentBank = () => edited?.find(({ id }) => id === bankId) ?? edited?.[0];
+const file = createEditorDocument<KoloBank[] | undefined>({
+  content: () => edited,
+  show(banks) {
+    edited = banks;
+    draw();
+  },
+  async load() {
+    const stored = await requestJson<KoloBanks>(BANKS_ADDRESS);
+    bankId = stored.bankId;
+    return stored.banks;
+  },
+  async save(_name, banks) {
+    await requestJson(BANKS_ADDRESS, { method: 'PUT', body: { banks, bankId: currentBank()?.id } });
+  },
+  names: () => [],
+});
 
 function say(text: string, look = '') {
   status = { text, look };
@@ -44,12 +62,12 @@ function nextPrize(fields: readonly KoloField[]): KoloField[] {
 const missingBust = (fields: readonly KoloField[]) => (fields.some(({ bust }) => bust) ? [] : [{ ...BUST }]);
 
 function chooseBank(event: Event) {
-  if (edited) edited.bankId = fieldValue(event);
+  bankId = fieldValue(event);
   draw();
 }
 
 function save() {
-  requestJson(BANKS_ADDRESS, { method: 'PUT', body: { ...edited, bankId: currentBank()?.id } }).then(
+  file.save('').then(
     () => say('Zapisane.', 'ok'),
     () => say('Nie udało się zapisać.', 'alarm'),
   );
@@ -68,7 +86,7 @@ function draw() {
           <p class="muted">Numer jest na kole. Tekst pojawia się po zatrzymaniu, tak jak pytanie w szybkiej liście.</p>
           <label class="field">Bank
             <select @change=${chooseBank}>
-              ${edited?.banks.map((each) => html`<option value=${each.id} ?selected=${each === bank}>${each.title}</option>`)}
+              ${edited?.map((each) => html`<option value=${each.id} ?selected=${each === bank}>${each.title}</option>`)}
             </select>
           </label>
         </section>
@@ -87,10 +105,4 @@ function draw() {
 }
 
 draw();
-requestJson<KoloBanks>(BANKS_ADDRESS).then(
-  (banks) => {
-    edited = banks;
-    draw();
-  },
-  () => say('Brak połączenia z serwerem.', 'alarm'),
-);
+file.open('').catch(() => say('Brak połączenia z serwerem.', 'alarm'));

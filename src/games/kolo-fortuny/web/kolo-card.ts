@@ -89,6 +89,11 @@ export function mountKoloCard(card: HTMLElement, { connection, cover }: Tools): 
   watchSwipes(
     byId('kolo-pad'),
     () => phase === 'idle' && Boolean(state?.fields.length),
-    (velocity) => connection.send('kolo_spin', { velocity }) && setPhase('spin'),
+    (velocity) => {
+      const isTyped = JSON.stringify(edited) !== JSON.stringify(state?.fields);
+      // Koło ma ogłosić to, co gospodarz widzi w panelu.
+      const fields = isTyped && edited.length <= MOST_SAVED_FIELDS ? edited : undefined;
+      if (connection.send('kolo_spin', { velocity, fields })) setPhase('spin');
+    },
   );
 }

@@ -41,8 +41,7 @@ export function editorEvents(
     if (isPartyGoldenFile(name)) return refusal('Pod tą nazwą leży złota lista. Wybierz inną.');
     const isOtherFile = previous.toLowerCase() !== name.toLowerCase();
     try {
-      // Cudzy quiz o tej nazwie ma się dać odzyskać z Kosza.
-      await (isOtherFile ? sets.replace(name, content) : sets.save(name, content));
+      await sets.save(name, content, isOtherFile);
     } catch (error) {
       return refusal(`Błąd zapisu: ${(error as Error).message}`);
     }

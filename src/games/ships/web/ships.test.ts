@@ -38,8 +38,8 @@ test('gość strzela raz na turę, także po odświeżeniu, a telewizor liczy fl
 test('plansza z edytora gra się kciukiem, także po odświeżeniu pada, a nagroda staje na telewizorze', async () => {
   const { server } = await startQuizParty();
   const desk = await visit(browser, 'laptop', `${server.url}/statki-solo/editor.html`);
-  desk.on('dialog', (dialog) => dialog.accept());
   await desk.getByText('Wyczyść planszę').click();
+  await desk.getByText('Wyczyść', { exact: true }).click();
   await desk.getByText('Każdy maszt').click();
   await desk.getByRole('button', { name: 'H1' }).click();
   await desk.getByText('Nie można tu postawić statku').waitFor();

@@ -4,7 +4,7 @@ import { showEditorStatus } from '../../../ui/web/editor/status.ts';
 import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
 import { type MusicTile, type OrvessaConfig, TILE_COUNT } from '../../common/tiles.ts';
 import { ask } from '../ask.ts';
-import { button, createLoading, type Editor, type EditorPage, editorFrame, leaveEditor } from './page.ts';
+import { button, closeEditor, createLoading, type Editor, type EditorPage, editorFrame } from './page.ts';
 import { createTileCards } from './tile-cards.ts';
 
 const api = apiOf(MUSIC_GAMES.orvessa);
@@ -47,6 +47,12 @@ export function createOrvessaEditor({ redraw, status }: EditorPage): Editor {
   return {
     start,
     load: () => loading.start(() => file.open(ONLY_FILE)),
-    view: () => editorFrame('🥁 Orvessa', leaveEditor, content(), loading.isDone ? commands() : nothing),
+    view: () =>
+      editorFrame(
+        '🥁 Orvessa',
+        () => closeEditor(file, tiles),
+        content(),
+        loading.isDone ? commands() : nothing,
+      ),
   };
 }

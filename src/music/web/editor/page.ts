@@ -1,4 +1,5 @@
-import { html, nothing, render, type TemplateResult } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
+import { ask } from '../../../ui/web/editor/ask.ts';
 import type { EditorDocument } from '../../../ui/web/editor/document.ts';
 import { RGB_16 } from '../../common/tracks.ts';
 
@@ -38,22 +39,9 @@ export function leaveEditor(): void {
 }
 
 /** Okno bez innego wyjścia niż „Tak” albo „Nie”. */
-export function askSaveChanges(): Promise<boolean> {
-  const dialog = document.body.appendChild(document.createElement('dialog'));
-  return new Promise((done) => {
-    const reply = (save: boolean) => () => {
-      dialog.remove();
-      done(save);
-    };
-    render(
-      html`
-        <h2>Zapisać zmiany?</h2>
-        <div class="dialog-buttons">${button('Tak', reply(true), 'main')} ${button('Nie', reply(false))}</div>`,
-      dialog,
-    );
-    dialog.addEventListener('close', () => dialog.isConnected && dialog.showModal());
-    dialog.showModal();
-  });
+export async function askSaveChanges(): Promise<boolean> {
+  const answer = await ask('Zapisać zmiany?', 'Tak', 'Nie');
+  return answer ? answer === 'Tak' : askSaveChanges();
 }
 
 /** Dopóki plik się nie wczyta, nie ma czego edytować ani zapisać: pusta kopia zastąpiłaby prawdziwą. */
@@ -101,4 +89,9 @@ export function createLoading(redraw: () => void) {
 export function leaveWithoutSaving<Content>(file: EditorDocument<Content>, content: Content): void {
   if (window.parent === window) file.replace(content);
   leaveEditor();
+}
+
+/** Dla edytora, który przy wyjściu tylko ostrzega. */
+export async function closeEditor<Content>(file: EditorDocument<Content>, content: Content): Promise<void> {
+  if (await file.mayDrop()) leaveWithoutSaving(file, content);
 }

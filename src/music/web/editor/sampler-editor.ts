@@ -12,7 +12,7 @@ import {
 import { ask } from '../ask.ts';
 import { createBankAssignment } from './bank-assignment.ts';
 import { createConfigBar } from './config-bar.ts';
-import { button, type Editor, type EditorPage, editorFrame, leaveEditor } from './page.ts';
+import { button, closeEditor, type Editor, type EditorPage, editorFrame } from './page.ts';
 import { createTileCards } from './tile-cards.ts';
 
 const api = apiOf(MUSIC_GAMES.sampler);
@@ -119,7 +119,7 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
     alert('Usunięto.');
   }
 
-  const choose = (name: string) => bar.file.mayDrop() && bar.loadConfigByName(name);
+  const choose = async (name: string) => (await bar.file.mayDrop()) && bar.loadConfigByName(name);
 
   const barView = () =>
     bar.view({
@@ -165,7 +165,7 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
     view: () =>
       editorFrame(
         '🎛️ Ovra Sampler',
-        leaveEditor,
+        () => closeEditor(bar.file, set),
         [barView(), bar.loading.isDone ? tilesView() : bar.loading.view('Nie udało się wczytać zestawu:')],
         bar.loading.isDone ? commands() : nothing,
       ),

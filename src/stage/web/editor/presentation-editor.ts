@@ -1,4 +1,7 @@
 import { counted } from '../../../core/common/polish.ts';
+import { safeConfigName } from '../../../music/common/names.ts';
+import { agreesTo } from '../../../ui/web/editor/ask.ts';
+import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { pickFiles } from '../../../ui/web/pick-files.ts';
 import { post, postJson } from '../../../ui/web/requests.ts';
 import {
@@ -12,8 +15,8 @@ import {
   type SlideForm,
   syncLogoBouncerSlides,
 } from '../../common/draft.ts';
-import type { PresentationSlide } from '../../common/presentation.ts';
-import { PREZ_EXCLUDE } from '../../common/presentation-names.ts';
+import type { PresentationConfig, PresentationSlide } from '../../common/presentation.ts';
+import { foldPrezentacjaName, PREZ_EXCLUDE } from '../../common/presentation-names.ts';
 import { configAddress, fetchConfig, fetchNames, uploadFile } from '../files.ts';
 
 export interface EditorState extends Draft {
@@ -33,6 +36,9 @@ const NOT_ON_PHONE =
 const TV_FOLLOWS =
   'Logo i zmiany zaktualizują się automatycznie na ekranie TV (jeśli ta prezentacja jest aktywna).';
 
+/** Serwer trzyma te nazwy w jednym pliku. */
+const fileKey = (name: string) => foldPrezentacjaName(safeConfigName(name));
+
 const complain = (error: Error) => alert(`Błąd: ${error.message}`);
 
 export function createPresentationEditor(draw: () => void) {
@@ -44,6 +50,32 @@ export function createPresentationEditor(draw: () => void) {
     draw();
   }
 
+  /** Wpisane w otwarty slajd też jest pracą gospodarza, choć jeszcze nie nacisnął „Zastosuj”. */
+  function typedSlides() {
+    const { open, slides, logo } = state;
+    if (!open || JSON.stringify(open.form) === JSON.stringify(formOf(open.slide, logo))) return slides;
+    return slides.map((slide) => (slide === open.slide ? { ...slide, ...appliedFields(open.form) } : slide));
+  }
+
+  const file = createEditorDocument<PresentationConfig>({
+    content: () => buildPresentationConfig({ ...state, slides: typedSlides() }, ''),
+    show: (config) => change({ ...draftOf(config, '', state), open: undefined }),
+    names: () => state.names,
+    keyOf: fileKey,
+    async load(name) {
+      const config = await fetchConfig(name);
+      if (!config) throw new Error('Nie znaleziono');
+      return { ...config, name: config.name || name };
+    },
+    async save(name, content, replaces) {
+      const config = { ...content, name };
+      const body = { name, config, replaces };
+      const reply = await postJson<{ success?: true; error?: string }>('/api/prezentacje/save', body);
+      if (!reply.success) throw new Error(reply.error ?? '');
+      change({ name, stored: config });
+    },
+  });
+
   const refreshPresetList = () =>
     fetchNames().then(
       (names) => change({ names, chosen: names.includes(state.chosen) ? state.chosen : '' }),
@@ -51,23 +83,17 @@ export function createPresentationEditor(draw: () => void) {
     );
 
   async function loadPresentation(chosen: string) {
+    const before = state.chosen;
     change({ chosen });
-    const config = chosen ? await fetchConfig(chosen) : undefined;
-    if (!chosen || state.chosen !== chosen) return;
-    if (config) change({ ...draftOf(config, chosen, state), open: undefined });
-    else alert('Nie znaleziono');
+    if (chosen && !(await file.open(chosen).catch((error: Error) => alert(error.message))))
+      change({ chosen: before });
   }
 
   async function saveUnder(name: string, done: string) {
     applyForm();
     syncLogoBouncerSlides(state);
-    const config = buildPresentationConfig(state, name);
-    const reply = await postJson<{ success?: true; error?: string }>('/api/prezentacje/save', {
-      name,
-      config,
-    });
-    if (!reply.success) throw new Error(reply.error ?? '');
-    change({ name, stored: config });
+    await refreshPresetList();
+    if (!(await file.save(name))) return;
     alert(`${done}: ${name}\n\n${PREZ_EXCLUDE.test(name) ? NOT_ON_PHONE : TV_FOLLOWS}`);
     await refreshPresetList();
   }
@@ -86,16 +112,14 @@ export function createPresentationEditor(draw: () => void) {
   async function deletePresentation() {
     const name = state.name.trim();
     if (!name) return alert('Podaj nazwę prezentacji do usunięcia');
-    if (
-      !confirm(
-        `Usunąć prezentację „${name}”? Pliki powiązane (w folderze prezentacji) zostaną usunięte z dysku.`,
-      )
-    )
-      return;
+    const question = `Usunąć prezentację „${name}”? Pliki powiązane (w folderze prezentacji) zostaną usunięte z dysku.`;
+    if (!(await agreesTo('Usuń', question))) return;
     const reply = await fetch(configAddress(name), { method: 'DELETE' });
     if (!reply.ok) throw new Error((await reply.json().catch(() => ({}))).error || reply.status);
     alert('Usunięto.');
-    change({ name: '', chosen: '', slides: [], stored: {}, open: undefined });
+    // Slajdy spod innej nazwy zostają na stronie.
+    if (file.name && fileKey(file.name) === fileKey(name)) file.replace({});
+    change({ name: '', chosen: '' });
     await refreshPresetList();
   }
 

@@ -1,5 +1,6 @@
 import { withoutJson } from '../../../core/common/json.ts';
 import type { UnknownRecord } from '../../../core/common/read.ts';
+import { agreesTo } from './ask.ts';
 
 export interface EditorDocumentOptions<Content> {
   /** To, co poszłoby teraz do pliku; po tym poznaje się niezapisane zmiany. */
@@ -8,12 +9,16 @@ export interface EditorDocumentOptions<Content> {
   show(content: Content): void;
   /** Odrzuca z komunikatem dla człowieka. */
   load(name: string): Promise<Content>;
-  /** Odrzuca z komunikatem dla człowieka. Może zwrócić nazwę, którą plik naprawdę dostał. */
-  save(name: string, content: Content): Promise<string | undefined> | Promise<void>;
+  /**
+   * Odrzuca z komunikatem dla człowieka. Może zwrócić nazwę, którą plik naprawdę dostał.
+   * `replaces`: pod tą nazwą leży inny plik i ma pójść do Kosza.
+   */
+  save(name: string, content: Content, replaces: boolean): Promise<string | undefined> | Promise<void>;
   /** Nazwy plików, które już są. */
   names(): readonly string[];
+  /** Nazwy o tym samym kluczu to dla serwera jeden plik. */
+  keyOf?(name: string): string;
   dropQuestion?: string;
-  overwriteQuestion?(name: string): string;
 }
 
 /** Plik otwarty w edytorze. Nic nie znika i nic się nie nadpisuje bez pytania; błędy pokazuje wołający. */
@@ -22,7 +27,7 @@ export interface EditorDocument<Content> {
   readonly name: string | undefined;
   readonly unsaved: boolean;
   /** Pyta, jeśli coś by przepadło. */
-  mayDrop(): boolean;
+  mayDrop(): Promise<boolean>;
   /** `false`: człowiek się rozmyślił albo otworzył już coś innego. Po błędzie strona zostaje, jaka była. */
   open(name: string): Promise<boolean>;
   /** Treść spoza folderu, bez pytania: pusta jest czysta, a zaimportowana (`unsaved`) czeka na zapis. */
@@ -34,17 +39,40 @@ export interface EditorDocument<Content> {
 }
 
 const DROP = 'Masz niezapisane zmiany. Porzucić je?';
-const overwrite = (name: string) => `Plik „${name}” już istnieje. Zastąpić go?`;
+const mayLose = (question: string) => agreesTo('Porzuć zmiany', question);
+const mayReplace = (name: string) =>
+  agreesTo('Zastąp', `„${withoutJson(name)}” już istnieje. Zastąpić? Stary plik trafi do Kosza.`);
 /** Serwer na Windowsie pomija w nazwie pliku te same znaki. */
 const bare = (name: string) =>
   withoutJson(name)
     .replace(/[:*?"<>|]/g, '')
     .toLowerCase();
 
+/** Strona pyta przy wyjściu raz, także gdy edytuje dwa pliki naraz. */
+const documents: { readonly unsaved: boolean }[] = [];
+const isAnyUnsaved = () => documents.some(({ unsaved }) => unsaved);
+/** Gospodarz już się zgodził, więc przeglądarka nie pyta drugi raz. */
+let leaving = false;
+
+addEventListener('beforeunload', (event) => {
+  if (isAnyUnsaved() && !leaving) event.preventDefault();
+});
+addEventListener('pageshow', () => {
+  leaving = false;
+});
+addEventListener('click', async (event) => {
+  const link = (event.target as Element).closest('a');
+  const staysHere = !link || link.target || link.download || event.ctrlKey || event.metaKey;
+  if (staysHere || event.defaultPrevented || !isAnyUnsaved()) return;
+  event.preventDefault();
+  leaving = await mayLose(DROP);
+  if (leaving) location.href = link.href;
+});
+
 export function createEditorDocument<Content>(
   options: EditorDocumentOptions<Content>,
 ): EditorDocument<Content> {
-  const { content, dropQuestion = DROP, overwriteQuestion = overwrite } = options;
+  const { content, keyOf = bare, dropQuestion = DROP } = options;
   const fingerprint = () => JSON.stringify(content());
   let name: string | undefined;
   let saved: string | undefined = fingerprint();
@@ -53,7 +81,7 @@ export function createEditorDocument<Content>(
   let asked = 0;
 
   const unsaved = () => saved !== fingerprint();
-  const mayDrop = () => !unsaved() || confirm(dropQuestion);
+  const mayDrop = async () => !unsaved() || mayLose(dropQuestion);
 
   function put(next: Content, from: string | undefined) {
     options.show(next);
@@ -63,11 +91,7 @@ export function createEditorDocument<Content>(
     saved = fingerprint();
   }
 
-  addEventListener('beforeunload', (event) => {
-    if (unsaved()) event.preventDefault();
-  });
-
-  return {
+  const opened: EditorDocument<Content> = {
     get name() {
       return name;
     },
@@ -76,7 +100,7 @@ export function createEditorDocument<Content>(
     },
     mayDrop,
     async open(wanted) {
-      if (!mayDrop()) return false;
+      if (!(await mayDrop())) return false;
       const mine = ++asked;
       const loaded = await options.load(wanted);
       if (mine !== asked) return false;
@@ -89,12 +113,12 @@ export function createEditorDocument<Content>(
     },
     async save(wanted) {
       // Plik, który się nie wczytał, nie jest otwarty, więc i jego nie da się zastąpić niechcący.
-      const isOpen = name !== undefined && bare(name) === bare(wanted);
-      const exists = options.names().some((other) => bare(other) === bare(wanted));
-      if (!isOpen && exists && !confirm(overwriteQuestion(wanted))) return false;
+      const isOpen = name !== undefined && keyOf(name) === keyOf(wanted);
+      const other = isOpen ? undefined : options.names().find((each) => keyOf(each) === keyOf(wanted));
+      if (other !== undefined && !(await mayReplace(other))) return false;
       const mine = shown;
       const sent = fingerprint();
-      const stored = await options.save(wanted, content());
+      const stored = await options.save(wanted, content(), other !== undefined);
       if (mine === shown) {
         name = stored || wanted;
         saved = sent;
@@ -106,6 +130,8 @@ export function createEditorDocument<Content>(
       saved = undefined;
     },
   };
+  documents.push(opened);
+  return opened;
 }
 
 /** Pola, których żadna karta nie pokazuje: edytor odkłada je przy wczytaniu i dopisuje przy zapisie. */

@@ -2,6 +2,7 @@ import type { GoldenListPrefs } from '../../../../core/common/golden-list.ts';
 import { withoutJson } from '../../../../core/common/json.ts';
 import { countedQuestions } from '../../../../core/common/polish.ts';
 import { byId } from '../../../../ui/web/dom.ts';
+import { agreesTo } from '../../../../ui/web/editor/ask.ts';
 import { createCardList } from '../../../../ui/web/editor/card-list.ts';
 import { scrollToCard } from '../../../../ui/web/editor/cards.ts';
 import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
@@ -18,6 +19,8 @@ import {
 import { createGoldenPanel } from './golden-panel.ts';
 
 const API = '/api/familiada';
+/** Pytania bez własnego pliku zmazałby z tablicy pierwszy wczytany zestaw. */
+const NAMELESS = 'Bez nazwy';
 
 export interface EditorForm {
   files: readonly string[];
@@ -33,7 +36,7 @@ interface Saved {
   filename?: string;
 }
 
-/** Bank na stronie i jego droga z serwera i na serwer. Pusta nazwa to pytania, z których się teraz gra. */
+/** Bank na stronie i jego droga z serwera i na serwer. Z pustą nazwą wczytują się pytania, z których się teraz gra. */
 export function createBankEditor(redraw: () => void) {
   const form: EditorForm = {
     files: [],
@@ -61,8 +64,8 @@ export function createBankEditor(redraw: () => void) {
     },
     load: (name) =>
       requestJson(`${API}/data${name && `?file=${encodeURIComponent(name)}`}`, {}, 'Błąd ładowania'),
-    async save(filename, data) {
-      const body = filename ? { filename, data } : data;
+    async save(filename, data, replaces) {
+      const body = { filename, data, replaces };
       const saved = await requestJson<Saved>(`${API}/save`, { method: 'POST', body }, 'Błąd zapisu');
       counted = saved.count;
       return saved.filename;
@@ -82,14 +85,14 @@ export function createBankEditor(redraw: () => void) {
   }
 
   async function loadFromServer() {
-    const name = form.chosen;
-    if (!golden.confirmDiscardGoldenEdits('wczytanie innego pliku') || !(await bank.open(name))) return;
+    const { chosen: name, isEditingGoldenList: wasGolden } = form;
+    if (!(await bank.open(name))) return;
     change({
       filename: name ? withoutJson(name) : form.filename,
       isEditingGoldenList: isGoldenFile(name),
     });
     showStatus(`Wczytano ${countedQuestions(counted)}`, 'success');
-    if (!form.isEditingGoldenList) await golden.loadGoldenList();
+    if (wasGolden) await golden.loadGoldenList();
   }
 
   async function saveToServer() {
@@ -100,19 +103,17 @@ export function createBankEditor(redraw: () => void) {
       scrollToCard(document.querySelector('.validation-error'));
       return;
     }
-    const typed = form.filename.trim();
-    if (!(await bank.save(typed && `${withoutJson(typed)}.json`))) return;
+    const typed = withoutJson(form.filename.trim()) || NAMELESS;
+    if (!(await bank.save(`${typed}.json`))) return;
     showStatus(`Zapisano ${countedQuestions(counted)}`, 'success');
-    const { name } = bank;
-    if (!name) return;
     await refreshFilesList();
-    change({ chosen: name });
-    if (isGoldenFile(name)) await golden.loadGoldenList();
+    change({ chosen: bank.name });
+    if (isGoldenFile(`${typed}.json`)) await golden.loadGoldenList();
   }
 
   async function deleteFile() {
     const name = form.chosen;
-    if (!name || !confirm(`Usunąć plik ${name}?`)) return;
+    if (!name || !(await agreesTo('Usuń', `Usunąć plik ${name}?`))) return;
     await requestJson(`${API}/file/${encodeURIComponent(name)}`, { method: 'DELETE' }, 'Błąd usuwania');
     if (bank.name === name) bank.forget();
     await refreshFilesList();
@@ -137,13 +138,16 @@ export function createBankEditor(redraw: () => void) {
     deleteFile: reporting(deleteFile),
     switchGoldenInPanel: (on: boolean) => reporting(() => askPrefs(on))(),
 
-    takeImport(questions: FamiliadaBank, name = form.filename) {
+    /** `false`: gospodarz woli zostać przy swoich pytaniach. */
+    async takeImport(questions: FamiliadaBank, name = form.filename) {
+      if (!(await bank.mayDrop())) return false;
       bank.replace(questions, { unsaved: true });
       change({ filename: name });
+      return true;
     },
 
     start: reporting(async () => {
-      await Promise.all([refreshFilesList(), askPrefs(), loadFromServer()]);
+      await Promise.all([refreshFilesList(), askPrefs(), loadFromServer(), golden.loadGoldenList()]);
     }),
   };
 }

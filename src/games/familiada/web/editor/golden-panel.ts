@@ -3,6 +3,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import { MAX_GOLDEN } from '../../../../core/common/golden-list.ts';
 import { countedQuestions } from '../../../../core/common/polish.ts';
 import { createCardList } from '../../../../ui/web/editor/card-list.ts';
+import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
 import { createGoldenStars } from '../../../../ui/web/editor/golden-stars.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import type { FamiliadaQuestion } from '../../common/bank.ts';
@@ -13,14 +14,19 @@ import { cardView } from './card-view.ts';
 export function createGoldenPanel(redraw: () => void) {
   const stars = createGoldenStars<FamiliadaQuestion>('/api/familiada/golden');
   const cards = createCardList<QuestionCard>(redraw);
-  let saved = cards.list;
-
   const edited = () => cards.list.map(questionOf).filter(({ question }) => question !== '');
-
-  function renderGoldenList() {
-    cards.replaceAll((stars.list ?? []).map(cardOf));
-    saved = cards.list;
-  }
+  const shown = createEditorDocument<readonly FamiliadaQuestion[]>({
+    content: edited,
+    show: (questions) => cards.replaceAll(questions.map(cardOf)),
+    async load() {
+      await stars.loadGoldenList();
+      return stars.list ?? [];
+    },
+    save: async (_name, questions) => void (await stars.save(questions)),
+    names: () => [],
+    dropQuestion: 'W złotej liście na dole masz niezapisane zmiany. Porzucić je?',
+  });
+  const renderGoldenList = () => shown.replace(stars.list ?? []);
 
   async function toggleGolden(card: QuestionCard) {
     const question = questionOf(card);
@@ -38,9 +44,9 @@ export function createGoldenPanel(redraw: () => void) {
 
   async function saveGoldenList() {
     try {
-      const count = await stars.save(edited());
+      await shown.save('');
       renderGoldenList();
-      showStatus(`Zapisano złotą listę (${countedQuestions(count)})`, 'success');
+      showStatus(`Zapisano złotą listę (${countedQuestions(cards.list.length)})`, 'success');
     } catch (error) {
       showStatus(`Błąd: ${(error as Error).message}`, 'error');
     }
@@ -49,18 +55,11 @@ export function createGoldenPanel(redraw: () => void) {
   return {
     async loadGoldenList() {
       try {
-        await stars.loadGoldenList();
-        renderGoldenList();
+        await shown.open('');
       } catch (error) {
         console.error('Błąd ładowania złotej listy:', error);
       }
     },
-
-    confirmDiscardGoldenEdits: (action: string) =>
-      saved === cards.list ||
-      confirm(
-        `Masz niezapisane zmiany punktów w złotej liście (sekcja na dole).\n\nKliknij OK, aby kontynuować bez zapisu („${action}”), lub Anuluj i najpierw „Zapisz złotą listę”.`,
-      ),
 
     star(card: QuestionCard) {
       const starred = stars.isQuestionInGolden(card);
@@ -74,7 +73,7 @@ export function createGoldenPanel(redraw: () => void) {
         <summary>⭐ Złota lista (max 20)</summary>
         <p class="small">
           Edytowalna jak każda inna lista. Wyświetla się w panelu admina na dole strony.
-          <b>Po zmianie punktów kliknij „Zapisz złotą listę”</b> — wczytanie innego pliku bez zapisu cofnie zmiany.
+          <b>Po zmianie punktów kliknij „Zapisz złotą listę”.</b>
         </p>
         ${repeat(
           cards.list,

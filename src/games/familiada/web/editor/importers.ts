@@ -12,8 +12,8 @@ const NOTHING_FOUND = 'Nie znaleziono żadnego pytania. Lista została bez zmian
 
 const isXmlFile = ({ name, type }: File) => /\.xml$/i.test(name) || /^(text|application)\/xml$/.test(type);
 
-/** Pytania z wklejonego tekstu albo z pliku; `take` zastępuje nimi listę główną. */
-export function createImporters(take: (questions: FamiliadaBank, name?: string) => void) {
+/** Pytania z wklejonego tekstu albo z pliku; `take` zastępuje nimi listę główną, jeśli gospodarz się zgodzi. */
+export function createImporters(take: (questions: FamiliadaBank, name?: string) => Promise<boolean>) {
   const pasteWindow = () => byId<HTMLDialogElement>('paste-window');
   const pasteArea = () => byId<HTMLTextAreaElement>('pasteArea');
 
@@ -25,15 +25,14 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
     failed: string;
   }
 
-  function importText({ text, name, forced, done, failed }: Source): boolean {
+  async function importText({ text, name, forced, done, failed }: Source): Promise<boolean> {
     try {
       const { questions, format } = readImport(withoutBom(text), forced);
       if (questions.length === 0) {
         showStatus(NOTHING_FOUND, 'error');
         return false;
       }
-      take(questions, name);
-      showStatus(done(questions.length, format), 'success');
+      if (await take(questions, name)) showStatus(done(questions.length, format), 'success');
       return true;
     } catch (error) {
       showStatus(`${failed}: ${(error as Error).message}`, 'error');
@@ -46,16 +45,16 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
     pasteWindow().showModal();
   }
 
-  function loadFromPaste() {
+  async function loadFromPaste() {
     const text = pasteArea().value.trim();
     if (text === '') return showStatus('Wklej treść JSON lub XML', 'error');
     const done: Source['done'] = (count, format) => `Wczytano ${countedQuestions(count)} z ${format}`;
-    if (importText({ text, done, failed: 'Błąd XML' })) pasteWindow().close();
+    if (await importText({ text, done, failed: 'Błąd XML' })) pasteWindow().close();
   }
 
   async function loadFromFile([file]: File[]) {
     if (!file) return;
-    importText({
+    await importText({
       text: await textOfFile(file),
       name: withoutJson(file.name),
       done: (count, format) => `Wczytano ${countedQuestions(count)} z pliku (${format})`,
@@ -67,7 +66,7 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
     if (!file) return;
     if (!isXmlFile(file) && !/\.(json|txt)$/i.test(file.name))
       return showStatus('Upuść plik XML lub JSON (.xml, .json)', 'error');
-    importText({
+    await importText({
       text: await textOfFile(file),
       name: file.name.replace(/\.(json|xml|txt)$/i, ''),
       forced: isXmlFile(file) ? 'XML' : /\.json$/i.test(file.name) ? 'JSON' : undefined,

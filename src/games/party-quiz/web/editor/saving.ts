@@ -119,26 +119,25 @@ export function createSaving(editor: PartyEditor, connection: Connection, redraw
     async loadFromFile(file: File) {
       try {
         const data: unknown = JSON.parse(await textOfFile(file));
-        if (opened.mayDrop()) takeImport(data, withoutJson(file.name));
+        if (await opened.mayDrop()) takeImport(data, withoutJson(file.name));
       } catch {
         showStatus('Błąd pliku', 'error');
       }
     },
 
     async loadFromPackage(file: File) {
-      if (!opened.mayDrop()) return;
+      if (!(await opened.mayDrop())) return;
       await importPackage(file)
         .then(takeImport)
         .catch(({ message }: Error) => showStatus(`Błąd importu pakietu: ${message}`, 'error'));
     },
 
-    loadFromPaste(text: string) {
+    async loadFromPaste(text: string) {
       if (text.trim() === '') return true;
       try {
         const data: unknown = JSON.parse(text);
-        const mayGo = opened.mayDrop();
-        if (mayGo) takeImport(data);
-        return mayGo;
+        if (await opened.mayDrop()) takeImport(data);
+        return true;
       } catch {
         showStatus('Błąd JSON', 'error');
         return false;

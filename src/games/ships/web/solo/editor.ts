@@ -12,8 +12,10 @@ import {
   shipAt,
   shipCells,
 } from '../../../../ui/common/ships-board.ts';
-import { getJson, post } from '../../../../ui/web/requests.ts';
-import { CONFIG_ADDRESS, readSoloConfig, totalMasts } from '../../common/solo.ts';
+import { agreesTo } from '../../../../ui/web/editor/ask.ts';
+import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
+import { post, requestJson } from '../../../../ui/web/requests.ts';
+import { CONFIG_ADDRESS, readSoloConfig, type ShipsSoloConfig, totalMasts } from '../../common/solo.ts';
 import { fillRewards, removeShip, rewardsToSave, setRewardMode, setSize } from '../../common/solo-layout.ts';
 import { seaBoard } from '../sea/sea.ts';
 import { rewardsPanel } from './editor-rewards.ts';
@@ -27,9 +29,34 @@ const soundtrackPanel = createSoundtrackPanel(config, draw);
 let hover: Cell | undefined;
 let status = { look: 'muted', text: 'Kliknij na planszę aby postawić statek' };
 let info: 'chosen' | 'loaded' = 'loaded';
-let saving = false;
+/** Także dopóki plansza się nie wczyta: pusta zastąpiłaby prawdziwą. */
+let saving = true;
 let message: typeof status | undefined;
 let messageEnds: number | undefined;
+
+const file = createEditorDocument<ShipsSoloConfig>({
+  content: () => config,
+  show(stored) {
+    Object.assign(config, stored);
+    fillRewards(config);
+    if (config.ships.length > 0) updateStatus();
+  },
+  async load() {
+    const stored = readRecord(await requestJson(CONFIG_ADDRESS)) ?? {};
+    return {
+      ...readSoloConfig(stored),
+      // Statek, który wystaje za planszę, zostaje w pliku, dopóki gospodarz sam go nie usunie.
+      ships: listOf(stored.ships).filter((ship) => isValidShip(ship, Number.POSITIVE_INFINITY)),
+      rewards: readList(stored.rewards)?.map(textOf) ?? [],
+      soundtrackLoop: stored.soundtrackLoop === true,
+    };
+  },
+  async save() {
+    const reply = await post(CONFIG_ADDRESS, { ...config, rewards: rewardsToSave(config) });
+    if (!reply.ok) throw new Error(await reply.text());
+  },
+  names: () => [],
+});
 
 /** Obsługa kliknięcia: zmiana, a po niej nowy obraz. */
 const act = (change: () => unknown) => () => {
@@ -65,10 +92,11 @@ function resize(size: number) {
   if (config.ships.length < before) updateStatus();
 }
 
-function clearBoard() {
-  if (!confirm('Wyczyścić całą planszę (statki i nagrody)?')) return;
+async function clearBoard() {
+  if (!(await agreesTo('Wyczyść', 'Wyczyścić całą planszę (statki i nagrody)?'))) return;
   Object.assign(config, { ships: [], rewards: [] });
   updateStatus();
+  draw();
 }
 
 function chooseMode(mode: string) {
@@ -104,8 +132,7 @@ async function saveConfig() {
   saving = true;
   draw();
   try {
-    const reply = await post(CONFIG_ADDRESS, { ...config, rewards: rewardsToSave(config) });
-    if (!reply.ok) throw new Error(await reply.text());
+    await file.save('');
     message = { look: 'ok', text: '✅ Konfiguracja zapisana. Możesz teraz uruchomić grę z panelu admina.' };
   } catch (error) {
     message = { look: 'alarm', text: `❌ Błąd zapisu: ${(error as Error).message}` };
@@ -152,22 +179,19 @@ function draw() {
       <footer>
         <p class=${message?.look ?? ''} role="status">${message?.text}</p>
         <button class="button main" ?disabled=${saving} @click=${saveConfig}>💾 Zapisz konfigurację</button>
-        <button class="button danger" @click=${act(clearBoard)}>Wyczyść planszę</button>
+        <button class="button danger" @click=${clearBoard}>Wyczyść planszę</button>
       </footer>`,
     document.body,
   );
 }
 
-async function loadExisting() {
-  const stored = readRecord(await getJson(CONFIG_ADDRESS)) ?? {};
-  Object.assign(config, readSoloConfig(stored), {
-    // Statek, który wystaje za planszę, zostaje w pliku, dopóki gospodarz sam go nie usunie.
-    ships: listOf(stored.ships).filter((ship) => isValidShip(ship, Number.POSITIVE_INFINITY)),
-    rewards: readList(stored.rewards)?.map(textOf) ?? [],
-    soundtrackLoop: stored.soundtrackLoop === true,
-  });
-  fillRewards(config);
-  if (config.ships.length > 0) updateStatus();
-}
-
-loadExisting().catch(console.error).then(draw);
+draw();
+file
+  .open('')
+  .then(() => {
+    saving = false;
+  })
+  .catch(() => {
+    message = { look: 'alarm', text: '❌ Nie wczytano planszy. Odśwież stronę.' };
+  })
+  .then(draw);

@@ -5,6 +5,7 @@ import type { AiImportEnvelope, AiRefusal, AiStatus } from '../../../common/ai-i
 import type { DraftQuestion } from '../../../common/level-set.ts';
 import { formOf, getJson, reach } from '../../requests.ts';
 import { NO_MODEL, needsLogin, needsTokens, watchBalance } from '../ai-parts.ts';
+import { agreesTo } from '../ask.ts';
 import type { SetEditor } from './set-editor.ts';
 
 /** Jak gra rozmawia z AI, które zna tylko drabinkę Milionerów. */
@@ -81,7 +82,8 @@ export function createSetAi(editor: SetEditor) {
     }
     const hasList = state.set.questions.length > 0;
     const isRewrite = hasList && prompt !== '';
-    if (hasList && !isRewrite && !confirm('Ułożyć nowy zestaw w miejsce obecnych pytań?')) return;
+    const question = 'Ułożyć nowy zestaw w miejsce obecnych pytań?';
+    if (hasList && !isRewrite && !(await agreesTo('Ułóż nowy', question))) return;
     const genCount = /(\d{2,3})\s*pyta/i.exec(prompt)?.[1];
     const { conversation } = state;
     const history = [...conversation.history, { role: 'user' as const, text: kind.ai.rewrite(prompt) }];

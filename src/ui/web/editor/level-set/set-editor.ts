@@ -14,6 +14,7 @@ import {
 } from '../../../common/level-set.ts';
 import { attempt } from '../../attempt.ts';
 import { getJson, post } from '../../requests.ts';
+import { agreesTo, ask } from '../ask.ts';
 import { createEditorDocument } from '../document.ts';
 import type { AiKind } from './set-ai.ts';
 
@@ -76,12 +77,15 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     conversation: { history: [] },
   };
   let uid = 1;
+  /** Tytuł, pod którym zestaw leży w swoim pliku. */
+  let storedTitle = '';
   const newId = () => `${kind.idPrefix}_${Date.now().toString(36)}${uid++}`;
 
   const file = createEditorDocument<DraftSet>({
     content: () => state.set,
     show(set) {
       state.set = set;
+      storedTitle = set.title;
       state.conversation = { history: [] };
       arrange();
     },
@@ -89,9 +93,9 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
       const response = await fetch(`${kind.api}/data?file=${encodeURIComponent(name)}`);
       return kind.read(await replyOf(response, 'Błąd'), newId);
     },
-    async save(filename, set) {
+    async save(filename, set, replaces) {
       const reply = await replyOf(
-        await post(`${kind.api}/save`, { filename, data: kind.write(set) }),
+        await post(`${kind.api}/save`, { filename, data: kind.write(set), replaces }),
         'Błąd zapisu',
       );
       return textOf(reply.filename);
@@ -149,10 +153,22 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     const content: unknown = attempt(() => JSON.parse(text));
     const set = readRecord(kind.importsDropped && Array.isArray(content) ? { questions: content } : content);
     if (!set?.questions && !set?.pool) return false;
-    if (!file.mayDrop()) return true;
+    if (!(await file.mayDrop())) return true;
     file.replace(kind.read(set, newId), { unsaved: kind.importsDropped === true });
     opened(kind.importsDropped ? '' : dropped.name);
     return true;
+  }
+
+  /** Zeszłoroczny zestaw otwarty jako wzór ma zostać; bez odpowiedzi nic się nie zapisuje. */
+  async function chooseFile({ title }: DraftSet): Promise<string | undefined> {
+    const [own, fresh] = [state.filename, kind.fileName(title)];
+    if (!file.name || title.trim() === storedTitle.trim() || fresh === own) return own || fresh;
+    const answer = await ask(
+      `Zestaw ma nowy tytuł. Zapisać go osobno i zostawić „${own}”?`,
+      'Zapisz osobno',
+      'Zastąp stary',
+    );
+    return answer && (answer === 'Zastąp stary' ? own : fresh);
   }
 
   async function save() {
@@ -161,8 +177,10 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     if (problem) return say(problem, 'alarm');
     await refreshLib();
     const { set } = state;
-    if (!(await file.save(state.filename || kind.fileName(set.title)).catch(failed))) return;
+    const wanted = await chooseFile(set);
+    if (!wanted || !(await file.save(wanted).catch(failed))) return;
     if (set === state.set && file.name) {
+      storedTitle = set.title;
       state.filename = withoutJson(file.name);
       say(kind.savedText(file.name), 'ok');
     }
@@ -180,18 +198,15 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     return question;
   }
 
-  function remove(question: DraftQuestion) {
-    if (!confirm('Usunąć to pytanie?')) return;
+  async function remove(question: DraftQuestion) {
+    if (!(await agreesTo('Usuń', 'Usunąć to pytanie?'))) return;
     state.set.questions = state.set.questions.filter((other) => other !== question);
     arrange();
   }
 
-  function startNew() {
-    if (
-      state.set.questions.length &&
-      !confirm('Zacząć nowy zestaw? Obecna lista zniknie (zapisane pliki zostają).')
-    )
-      return;
+  async function startNew() {
+    const question = 'Zacząć nowy zestaw? Obecna lista zniknie (zapisane pliki zostają).';
+    if (state.set.questions.length && !(await agreesTo('Zacznij nowy', question))) return;
     state.filename = '';
     file.replace(emptySet());
     say('', '');

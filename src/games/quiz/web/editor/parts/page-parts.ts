@@ -84,7 +84,7 @@ export interface Imports {
   loadFromFile(file: File): Promise<void>;
   loadFromPackage(file: File): Promise<void>;
   /** `false`: okno zostaje otwarte. */
-  loadFromPaste(text: string): boolean;
+  loadFromPaste(text: string): boolean | Promise<boolean>;
 }
 
 export const importButtons = (editor: Imports): TemplateResult => html`
@@ -124,6 +124,6 @@ export const pasteDialog = (editor: Imports): TemplateResult => html`
     <div class="dialog-buttons">
       <button type="button" class="button" @click=${() => pasteModal().close()}>Anuluj</button>
       <button type="button" class="button main"
-        @click=${() => editor.loadFromPaste(pasteArea().value) && pasteModal().close()}>Załaduj</button>
+        @click=${async () => (await editor.loadFromPaste(pasteArea().value)) && pasteModal().close()}>Załaduj</button>
     </div>
   </dialog>`;
