@@ -93,7 +93,6 @@ const OPEN_EVENTS: Record<string, string[]> = {
     'player_device',
     'player_join_team',
     'register_player',
-    'register_unseen_player',
     'request_qr_codes_on_phones',
     'request_state',
     'send_answer',

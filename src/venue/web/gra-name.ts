@@ -3,7 +3,6 @@ import { memory } from '../../ui/web/memory.ts';
 const SHARED = 'tramvela_guest_name';
 const QUIZ = 'venTorix_nick';
 const MILIONERZY = 'milm_name';
-const REFUSED = 'tramvela_refused_nick';
 
 const COPY_MS = 3000;
 const LONGEST = 18;
@@ -24,8 +23,6 @@ export function createGuestName(framedPage: () => Document | null) {
     const name = memory.read(SHARED);
     const key = url.startsWith('/vote.html') ? QUIZ : url.startsWith('/milionerzy/') ? MILIONERZY : '';
     if (!key || !name || memory.read(key)) return false;
-    // Zgłoszone drugi raz odebrałoby miejsce graczowi, którego telefon akurat zgasł.
-    if (key === QUIZ && name.toLowerCase() === memory.read(REFUSED).toLowerCase()) return false;
     memory.write(key, name);
     return true;
   }

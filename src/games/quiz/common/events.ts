@@ -1,3 +1,4 @@
+import '../../../core/common/seats.ts';
 import type { PhoneQrCodesPayload } from '../../../core/common/joining.ts';
 import type { QuizQuestion } from './quiz-file.ts';
 import type { AnswerStats, QuizBgViz, QuizTeams, TeamLetter, UpdateStatePayload } from './state.ts';
@@ -10,6 +11,12 @@ export type SendAnswerPayload = ({ index: number } | { value: number } | { text:
   team?: string | null;
   about?: string;
 };
+
+export interface SeatRequest {
+  nick: string;
+  /** Z karty, na którą nikt jeszcze nie spojrzał. */
+  unseen: boolean;
+}
 
 export interface PlayerScore {
   score: number;
@@ -24,9 +31,8 @@ export interface TeamNames {
 declare module '../../../core/common/events.ts' {
   interface PageToServer {
     player_device: (tag: string) => void;
-    register_player: (nick: string) => void;
-    /** Z karty, na którą nikt jeszcze nie spojrzał. */
-    register_unseen_player: (nick: string) => void;
+    /** Sam nick zajmuje też miejsce nieobecnego, a zapis każe najpierw zapytać gościa, czy to on. */
+    register_player: (nick: string | SeatRequest) => void;
     player_join_team: (team: TeamLetter) => void;
     send_answer: (answer: SendAnswerPayload) => void;
     request_state: () => void;
@@ -63,8 +69,6 @@ declare module '../../../core/common/events.ts' {
   interface ServerToPage {
     update_state: (state: Partial<UpdateStatePayload>) => void;
     users_count: (count: number) => void;
-    /** `away`: tego gracza teraz nie ma, a jego miejsce odda drugie zgłoszenie. */
-    nick_taken: (refused: { nick: string; away?: boolean }) => void;
     player_score_update: (score: PlayerScore) => void;
     team_selected: (team: TeamLetter) => void;
     stats_update: (stats: AnswerStats) => void;

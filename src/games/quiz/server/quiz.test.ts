@@ -38,47 +38,47 @@ test('nick należy do telefonu, a punkty do dokładnego nicka', async () => {
   ]);
 });
 
-test('miejsce nieobecnej Kasi czeka na jej telefon, choćby w innej przeglądarce, a nie na drugą Kasię', async () => {
+test('miejsce nieobecnej Kasi czeka na jej przeglądarkę albo na tego, kto mówi, że to on', async () => {
   const { server, host } = await startQuizParty();
-  async function sits(localAddress: string, tag: string, nick: string) {
-    const socket = await server.guest(undefined, localAddress);
-    socket.emit('player_device', tag).emit('register_player', nick);
-    return socket;
+  async function says(device: string, request: string | { nick: string; unseen: boolean }) {
+    const socket = await server.guest({
+      page: '/vote.html',
+      reads: ['nick_taken', 'player_score_update'],
+      device,
+    });
+    socket.emit('register_player', request);
+    const answer = await Promise.race([
+      next(socket, 'player_score_update').then(() => 'siedzi'),
+      next(socket, 'nick_taken'),
+    ]);
+    return { socket, answer };
   }
-  async function leaves(socket: TestSocket, others = 0) {
+  async function leaves({ socket }: { socket: TestSocket }, others = 0) {
     const left = next(host, 'users_count', (count) => count === others);
     socket.disconnect();
     await left;
   }
-  const first = await sits('127.0.0.2', 'pierwsza', 'Kasia');
-  await next(first, 'player_score_update');
-  await leaves(first);
-  expect(await next(await sits('127.0.0.3', 'druga', 'kasia'), 'nick_taken')).toEqual({
-    nick: 'Kasia',
-    away: true,
-  });
-  const again = await sits('127.0.0.2', 'pierwsza, inna przeglądarka', 'Kasia');
-  await next(again, 'player_score_update');
+  const asks = (nick: string) => ({ nick, unseen: false });
+  const question = { nick: 'Kasia', away: true };
+  await leaves(await says('pierwsza', asks('Kasia')));
+  // Strona powtarza zgłoszenie po każdej ciszy, a cały tunel ma jeden adres.
+  for (const nick of ['Kasia', 'Kasia', 'kasia'])
+    expect((await says('druga', asks(nick))).answer).toEqual(question);
+  const back = await says('pierwsza', asks('Kasia'));
+  expect(back.answer).toBe('siedzi');
+  expect((await says('druga', asks('Kasia'))).answer).toEqual({ nick: 'Kasia' });
+  await leaves(back);
 
-  // Rozładował się, więc gra dalej z pożyczonego.
+  // Inna pisownia to inny gracz, ale nie zamyka pierwszej drogi.
+  const other = await says('druga', 'kasia');
+  const again = await says('pierwsza', asks('Kasia'));
+  expect([other.answer, again.answer]).toEqual(['siedzi', 'siedzi']);
+  await leaves(other, 1);
   await leaves(again);
-  await next(await sits('127.0.0.4', 'pożyczony', 'Kasia'), 'nick_taken', ({ away }) => away === true);
-  const borrowed = await sits('127.0.0.4', 'pożyczony', 'Kasia');
-  await next(borrowed, 'player_score_update');
-
-  // W tunelu wszyscy mają jeden adres, a telefon bez pamięci co odświeżenie inne oznaczenie.
+  const borrowed = await says('pożyczony', 'Kasia');
+  expect(borrowed.answer).toBe('siedzi');
   await leaves(borrowed);
-  await next(await sits('127.0.0.1', 'z tunelu', 'Kasia'), 'nick_taken', ({ away }) => away === true);
-  const tunnelled = await sits('127.0.0.1', 'z tunelu, odświeżony', 'Kasia');
-  await next(tunnelled, 'player_score_update');
-  await leaves(tunnelled);
-
-  // Za drugim routerem też.
-  await next(await sits('127.0.0.5', 'Oli', 'Ola'), 'player_score_update');
-  const ania = await sits('127.0.0.5', 'Ani', 'Ania');
-  await next(ania, 'player_score_update');
-  await leaves(ania, 1);
-  await next(await sits('127.0.0.5', 'drugiej Ani', 'Ania'), 'nick_taken', ({ away }) => away === true);
+  expect((await says('pierwsza', asks('Kasia'))).answer).toEqual(question);
 });
 
 test('ten sam plik zagrany drugi raz zaczyna się od zera i znów przyjmuje odpowiedzi', async () => {

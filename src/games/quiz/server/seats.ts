@@ -1,8 +1,8 @@
-import { readText } from '../../../core/common/read.ts';
+import { readRecord, readText } from '../../../core/common/read.ts';
 import { deviceOf, nameDevice } from '../../../core/server/access/device.ts';
-import { ownAddress } from '../../../core/server/access/guest-address.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
+import { askIfSame, isSameGuest } from '../../../core/server/same-guest.ts';
 import { haveAllParticipatingPlayersAnswered } from '../common/answers.ts';
 import { newPlayer, type QuizPlayer } from '../common/game.ts';
 import { dealLetters } from '../common/letters.ts';
@@ -13,80 +13,58 @@ export const DISCONNECT_GRACE_PERIOD = 60_000;
 /** Strona przyjmuje 20 znaków; dłuższy nick wysłał ktoś obok niej, a widzą go wszyscy. */
 const LONGEST_NICK = 100;
 
-interface GuestPhone {
-  tag: string;
-  address: string;
-}
-
 /** Miejsca graczy: telefon, który zgasł albo stracił sieć, siada z powrotem na swoim. */
 export function createSeats(engine: Engine): EventFamily {
   const { core, game, extensions, broadcastState, emitStateToSocket, updateUsersCount } = engine;
   const { io } = core;
   const { players, pendingDisconnects, disconnectedPlayersWithScore } = game;
-  /** Każde otwarte połączenie. */
-  const phones = new Map<string, GuestPhone>();
-  /** Telefon, z którego gracz wyszedł. */
-  const leftFrom = new WeakMap<QuizPlayer, GuestPhone>();
-  /** Inny telefon, który dowiedział się, że to miejsce na kogoś czeka. */
-  const warned = new WeakMap<QuizPlayer, GuestPhone>();
+  const open = new Set<string>();
+  /** Przeglądarka, z której gracz gra albo grał ostatnio. */
+  const devices = new WeakMap<QuizPlayer, string>();
 
-  function register(socket: GameSocket, phone: GuestPhone, nick: string) {
-    const twin = playerWithNick(nick, socket.id);
-    const awaited = twin ? undefined : awaitedFrom(nick, phone);
-    // Punkty należą do dokładnego nicka, więc drugie zgłoszenie musi brzmieć tak jak pierwsze.
-    if (awaited) return void socket.emit('nick_taken', { nick: awaited.nick, away: true });
-    if (twin) {
-      if (!phone.tag || phone.tag !== phones.get(twin.socketId)?.tag)
-        return void socket.emit('nick_taken', { nick });
-      // Ten sam telefon wraca, a serwer nie zauważył jeszcze, że go nie było.
-      const left = twin.socketId;
-      leave(left);
-      io.sockets.sockets.get(left)?.disconnect();
+  const isOnline = (player: QuizPlayer) => players.get(player.socketId) === player;
+  const isSame = (socket: GameSocket, player: QuizPlayer, claims: boolean) =>
+    isSameGuest(socket, { device: devices.get(player), isOnline: isOnline(player) }, claims);
+
+  /** Kilku graczy różni czasem tylko wielkość liter; wtedy gość ma przede wszystkim swoje miejsce. */
+  function playerNamed(nick: string, socket: GameSocket): QuizPlayer | undefined {
+    const wanted = nick.toLowerCase();
+    const away = [...pendingDisconnects.values()].map(({ player }) => player);
+    const named = [...players.values(), ...away, ...disconnectedPlayersWithScore.values()].filter(
+      (player) => player.socketId !== socket.id && player.nick.toLowerCase() === wanted,
+    );
+    const exact = named.filter((player) => player.nick === nick);
+    const own = exact.find((player) => isSame(socket, player, false) === 'yes');
+    return own ?? named.find(isOnline) ?? exact[0] ?? named[0];
+  }
+
+  /** `asks`: strona, która sama zapyta gościa, zanim zajmie miejsce nieobecnego. */
+  function register(socket: GameSocket, nick: string, { asks, unseen }: { asks: boolean; unseen: boolean }) {
+    const other = playerNamed(nick, socket);
+    if (other) {
+      // Zapomniana karta odebrałaby miejsce tej, w której gość gra.
+      if (unseen && isOnline(other)) return;
+      const same = isSame(socket, other, !asks);
+      if (same === 'no') return void socket.emit('nick_taken', { nick });
+      // Punkty należą do dokładnego nicka, więc o inną pisownię też trzeba zapytać.
+      if (same === 'ask' || (asks && other.nick !== nick)) return void askIfSame(socket, other.nick);
+      if (isOnline(other)) {
+        // Ten sam telefon wraca, a serwer nie zauważył jeszcze, że go nie było.
+        const left = other.socketId;
+        leave(left);
+        io.sockets.sockets.get(left)?.disconnect();
+      }
     }
     const player = takeSeat(socket.id, nick);
+    devices.set(player, deviceOf(socket));
     updateUsersCount();
     if (game.state.showPlayersWithQR) broadcastState();
     engine.sendPlayerScore(player);
-    const mustChoose = game.state.teamBattleMode && !player.team;
+    const { teamBattleMode } = game.state;
+    // Przeglądarka mogła zapomnieć drużynę albo pamiętać cudzą.
+    if (teamBattleMode && player.team) socket.emit('team_selected', player.team);
+    const mustChoose = teamBattleMode && !player.team;
     emitStateToSocket(socket, mustChoose ? { type: 'TEAM_SELECTION', teamBattleMode: true } : {});
-  }
-
-  function playerWithNick(nick: string, exceptId: string): QuizPlayer | undefined {
-    const wanted = nick.toLowerCase();
-    return [...players.values()].find(
-      (player) => player.socketId !== exceptId && player.nick.toLowerCase() === wanted,
-    );
-  }
-
-  /**
-   * Druga przeglądarka tego samego telefonu ma inne oznaczenie, ale ten sam adres. W tunelu i za drugim routerem
-   * mają go jednak wszyscy.
-   */
-  function isSamePhone(own: GuestPhone, phone: GuestPhone): boolean {
-    if (own.tag === phone.tag) return true;
-    const isShared = [...phones.values()].some(
-      ({ tag, address }) => tag && tag !== phone.tag && address === phone.address,
-    );
-    return phone.address !== '' && own.address === phone.address && !isShared;
-  }
-
-  /**
-   * Druga Kasia nie siada niechcący na miejscu pierwszej, której telefon akurat zgasł. Kto po ostrzeżeniu zgłasza
-   * się jeszcze raz, ten wrócił z innym telefonem.
-   */
-  function awaitedFrom(nick: string, phone: GuestPhone): QuizPlayer | undefined {
-    const wanted = nick.toLowerCase();
-    const away = [...pendingDisconnects.values()].map(({ player }) => player);
-    const player = [...away, ...disconnectedPlayersWithScore.values()].find((one) => {
-      const own = leftFrom.get(one);
-      return own && one.nick.toLowerCase() === wanted && !isSamePhone(own, phone);
-    });
-    if (!player) return undefined;
-    const before = warned.get(player);
-    warned.set(player, phone);
-    // Telefon, który nic nie pamięta, ma po odświeżeniu nowe oznaczenie, a w tunelu nie ma i adresu.
-    const isAgain = before?.tag === phone.tag || before?.address === phone.address;
-    return before !== phone && isAgain ? undefined : player;
   }
 
   function takeSeat(socketId: string, nick: string): QuizPlayer {
@@ -141,13 +119,10 @@ export function createSeats(engine: Engine): EventFamily {
 
   /** Wołane raz na połączenie: przez sieć albo przez przejęcie miejsca, które musi się skończyć od razu. */
   function leave(socketId: string) {
-    const phone = phones.get(socketId);
-    if (!phone) return;
-    phones.delete(socketId);
+    if (!open.delete(socketId)) return;
     for (const extension of extensions) extension.connectionLeft?.(socketId);
     const player = players.get(socketId);
     if (!player) return;
-    leftFrom.set(player, phone);
     const seat = { player, disconnectTime: Date.now(), question: game.state.activeQuestion?.id };
     pendingDisconnects.set(socketId, seat);
     game.lastLeftAt = seat.disconnectTime;
@@ -169,22 +144,19 @@ export function createSeats(engine: Engine): EventFamily {
   }
 
   return ({ on, onLeave, id, socket }) => {
-    const phone = { tag: deviceOf(socket), address: ownAddress(socket.handshake.address) };
-    phones.set(id, phone);
+    open.add(id);
     onLeave(() => leave(id));
-    on('player_device', (tag) => {
-      nameDevice(socket, tag);
-      phone.tag = deviceOf(socket);
-    });
-    const signUp = (typed: unknown, unseen = false) => {
-      const nick = readText(typed)?.trim().slice(0, LONGEST_NICK).trim();
+    on('player_device', (mark) => nameDevice(socket, mark));
+    on('register_player', (typed) => {
+      const request = readRecord(typed);
+      const nick = readText(request ? request.nick : typed)
+        ?.trim()
+        .slice(0, LONGEST_NICK)
+        .trim();
       // Zdarzenie z połączenia, które właśnie przejął ten sam telefon.
-      if (!nick || !phones.has(id)) return;
-      // Zapomniana karta odebrałaby miejsce tej, w której gość gra.
-      if (!unseen || !playerWithNick(nick, id)) register(socket, phone, nick);
-    };
-    on('register_player', (typed) => signUp(typed));
-    on('register_unseen_player', (typed) => signUp(typed, true));
+      if (!nick || !open.has(id)) return;
+      register(socket, nick, { asks: request !== undefined, unseen: request?.unseen === true });
+    });
     on('player_join_team', (team) => {
       const player = players.get(id);
       if (!player) return;

@@ -8,9 +8,9 @@ import type { TeamLetter } from '../../common/state.ts';
 import { answerMarks, type GivenAnswer } from './answer-marks.ts';
 import { createFinale } from './finale.ts';
 import { follow, followScore, runningClock, teamsAreGone } from './follow.ts';
-import { GUEST_NAME, NICK, REFUSED_NICK, refusal, TEAM } from './memory.ts';
+import { GUEST_NAME, NICK, TEAM } from './memory.ts';
 import { type Phone, type QuizState, questionKey, questionRun, startingState } from './phone.ts';
-import { clearName, offerName } from './views/login.ts';
+import { askForName, offerName } from './views/login.ts';
 import { createWatch } from './watch.ts';
 
 const FORBIDDEN_NICK = 'Nick zawiera nieodpowiednie słowa. Wybierz inny nick.';
@@ -43,6 +43,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
       redraw();
     },
     join,
+    answerNamesake,
     selectTeam,
     createTap: tapOf,
     sendAnswer,
@@ -90,10 +91,25 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   /** Karta wczytana w tle zajmuje tylko wolne miejsce: na inne czeka, aż gość na nią spojrzy. */
   let wasSeen = false;
 
+  /** Miejsce nieobecnego, o którym gość powiedział, że jest jego. Strona sama żadnego nie zajmuje. */
+  let claimed = '';
+
   function register(nick: string) {
     me.playerNick = nick;
-    connection.send(wasSeen ? 'register_player' : 'register_unseen_player', nick);
+    connection.send('register_player', nick === claimed ? nick : { nick, unseen: !wasSeen });
     watch.ask();
+  }
+
+  function answerNamesake(isMe: boolean) {
+    const nick = me.namesake;
+    me.namesake = '';
+    if (isMe) {
+      claimed = nick;
+      join(nick);
+    } else {
+      redraw();
+      askForName(nick);
+    }
   }
 
   function join(name: string) {
@@ -107,7 +123,6 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
       me.playerTeam = storedTeam();
       memory.write(NICK, nick);
       memory.write(GUEST_NAME, nick);
-      memory.remove(REFUSED_NICK);
       // Na wolnym łączu gość bywa szybszy od pierwszego połączenia, które samo zgłosi zapamiętane imię.
       if (connection.connected) register(nick);
       // W ramce o pełny ekran dba strona, która ją trzyma.
@@ -148,7 +163,10 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     followClock();
     finale.follow(before, me.currentGameState);
     followTaps();
-    if (me.known && !known) resumeAnswer();
+    if (me.known && !known) {
+      claimed = '';
+      resumeAnswer();
+    }
     askForCodes(before);
     redraw();
   }
@@ -200,11 +218,9 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
 
   connection.on('update_state', onState);
   connection.on('nick_taken', ({ nick, away }) => {
-    memory.remove(NICK);
-    memory.write(REFUSED_NICK, nick);
-    const ifYours = away ? ' Jeśli to Ty, wyślij go jeszcze raz.' : '';
-    refusal.keep(nick, `Nick „${nick}” gra już na innym telefonie — dodaj inicjał.${ifYours}`);
-    location.reload();
+    offerLogin(`Nick „${nick}” gra już na innym telefonie — dodaj inicjał.`);
+    if (away) me.namesake = nick;
+    redraw();
   });
   connection.on('player_score_update', ({ score }) => {
     if (typeof score !== 'number') return;
@@ -243,7 +259,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     for (const key of [NICK, TEAM, 'team', 'playerTeam', 'teamBattleMode']) memory.remove(key);
     Object.assign(me, startingState(), { quizTitle: me.quizTitle });
     redraw();
-    clearName();
+    askForName();
   });
 
   setInterval(() => {
@@ -253,9 +269,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     redraw();
   }, 200);
 
-  const refused = refusal.take();
   offerName(memory.read(GUEST_NAME));
-  if (refused) me.warning = refused;
   me.returning = memory.read(NICK).trim() !== '';
   watch.expectConnection();
   return me;

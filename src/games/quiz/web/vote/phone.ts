@@ -29,6 +29,8 @@ export interface PhonePageState {
   returning: boolean;
   lost: boolean;
 
+  /** Nieobecny gracz, o którego strona pyta, czy to ten gość. */
+  namesake: string;
   /** Pod polem na imię. */
   warning: string;
   /** Okienko, które trzeba zamknąć, zanim się gra dalej. */
@@ -58,6 +60,7 @@ export const startingState = (): PhonePageState => ({
   joining: false,
   returning: false,
   lost: false,
+  namesake: '',
   warning: '',
   notice: '',
   answer: undefined,
@@ -86,6 +89,7 @@ export interface Phone extends PhonePageState {
   /** Mała wiadomość gry wyprzedza pełny stan; skoro przyszła, nie trzeba też o niego dopytywać. */
   amend(fields: QuizState): void;
   join(name: string): void;
+  answerNamesake(isMe: boolean): void;
   selectTeam(team: TeamLetter): void;
   /** Dotknięcie, które idzie dopiero, gdy serwer zna gracza. `question` nazywa to, o co pyta stan. */
   createTap<T, E extends keyof PageToServer>(

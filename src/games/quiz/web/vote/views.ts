@@ -3,6 +3,7 @@ import { shipsView } from '../../../ships/web/quiz/phone-entry.ts';
 import type { Phone, PhoneView, QuizState } from './phone.ts';
 import { leaderboardView, podiumView, thanksView } from './views/closing-views.ts';
 import { loginView } from './views/login.ts';
+import { namesakeView } from './views/namesake-view.ts';
 import { playoffView } from './views/playoff-view.ts';
 import { questionView } from './views/question-view.ts';
 import { resultsView } from './views/results-view.ts';
@@ -12,6 +13,7 @@ import { connectingView, waitingView } from './views/waiting-view.ts';
 /** Ekrany telefonu. Rysuje pierwszy, który pasuje; ostatni pasuje zawsze. */
 const VIEWS: readonly PhoneView[] = [
   connectingView,
+  namesakeView,
   loginView,
   teamView,
   playoffView,

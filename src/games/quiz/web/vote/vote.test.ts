@@ -159,19 +159,29 @@ test('nick z innego telefonu trzeba uzupełnić, a Lola może wpisać swoje imi�
   await page.getByText('Lola W.').waitFor();
 });
 
-test('na miejsce nieobecnej Loli siada tylko gość, który sam wyśle jej nick drugi raz', async () => {
+test('na miejsce nieobecnej Loli siada tylko ten, kto powie, że to on, i ma jej drużynę', async () => {
   const lola = await guest('Lola');
+  host.emit('admin_set_teams', { teamA: 'Panny', teamB: 'Kawalerowie' });
+  await answer(lola, 'Panny').click();
+  await lola.getByText('Czekaj na rozpoczęcie zabawy!').waitFor();
   const left = next(host, 'users_count', (count) => count === 0);
   await lola.context().close();
   await left;
-  const page = await openPhone();
-  await page.getByPlaceholder('Twoje imię...').fill('Lola');
-  await page.getByRole('button', { name: 'DOŁĄCZ DO GRY' }).click();
-  await page.getByText('Jeśli to Ty, wyślij go jeszcze raz.').waitFor();
-  await page.goto(`${server.guestUrl}/gra`);
+
+  const page = await visit(browser, 'phone', `${server.guestUrl}/gra`);
   const game = page.frameLocator('iframe');
-  await game.getByRole('button', { name: 'DOŁĄCZ DO GRY' }).click();
+  const join = () => game.getByRole('button', { name: 'DOŁĄCZ DO GRY' }).click();
+  await game.getByPlaceholder('Twoje imię...').fill('lola');
+  await join();
+  await game.getByRole('button', { name: 'Nie, dodam inicjał' }).click();
+  await game.getByText('dodaj inicjał').waitFor();
+  await join();
+  await game.getByText('„Lola” już gra. To Ty?').waitFor();
+  // Imię, które podaje sama `/gra`, też niczego nie zajmuje.
+  await page.reload();
+  await game.getByRole('button', { name: 'Tak, to ja' }).click();
   await game.getByText('Czekaj na rozpoczęcie zabawy!').waitFor();
+  expect(await game.locator('.own-team').innerText()).toBe('Panny');
 });
 
 test('rok da się wpisać cyfra po cyfrze, a liczba spoza zakresu wraca do niego', async () => {

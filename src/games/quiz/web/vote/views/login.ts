@@ -15,8 +15,8 @@ export function offerName(name: string): void {
   field.value ||= name;
 }
 
-export function clearName(): void {
-  field.value = '';
+export function askForName(offered = ''): void {
+  field.value = offered;
   field.focus();
 }
 
