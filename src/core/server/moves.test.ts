@@ -53,12 +53,8 @@ async function panel(device: string, ms = 0) {
 
 test('drugie stuknięcie, zanim panel zobaczył skutek pierwszego, przepada; następne działa', async () => {
   const { tap } = await panel('A', 100);
-  tap('dalej');
-  await wait(150);
-  tap('dalej');
-  await wait(250);
-  tap('dalej');
-  await wait(150);
+  for (const afterMs of [0, 150, 400]) tap('dalej', undefined, afterMs);
+  await wait(600);
   expect(steps).toBe(2);
 });
 

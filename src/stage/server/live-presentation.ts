@@ -155,7 +155,7 @@ export function createLivePresentation(
     else show({ playing: false });
   }
 
-  const events: EventFamily = ({ id: originId, isOperator, on, onHost, socket }) => {
+  const events: EventFamily = ({ id: originId, isOperator, on, onHost, onMove, socket }) => {
     on('prezentacja_join', () => {
       const { deruzede, fluidBg, milkdrop } = backgrounds.current;
       const { since, ...now } = place();
@@ -175,9 +175,9 @@ export function createLivePresentation(
     on('prezentacja_video_ended', ({ index }) => {
       if (isOperator || !hasHost(io, addressed(io, new Set(['screen_controller'])))) videoEnded(index);
     });
-    onHost('prezentacja_load', ({ name }) => load(textOf(name)));
-    onHost('prezentacja_next', () => step(1));
-    onHost('prezentacja_prev', () => step(-1));
+    onMove('prezentacja_load', ({ name }) => load(textOf(name)));
+    onMove('prezentacja_next', () => step(1));
+    onMove('prezentacja_prev', () => step(-1));
     onHost('prezentacja_go', (wanted) => {
       const index = Number.parseInt(textOf(wanted.index), 10);
       if (index >= 0 && index < slidesOf(config).length) show({ index });

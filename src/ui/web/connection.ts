@@ -62,7 +62,7 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
   let greeted = false;
   function hello(): GuestPageHello | undefined {
     greeted = true;
-    return page ? { page, reads: [...reads], device: deviceMark } : undefined;
+    return page ? { page, reads: [...reads] } : undefined;
   }
 
   /** Po tym serwer poznaje, że strona wróciła, i zamyka jej poprzednie połączenie. Nikt inny tego nie zna. */

@@ -3,18 +3,19 @@ import { Directive, directive, type ElementPart } from 'lit/directive.js';
 
 const SETTLES_MS = 1000;
 
-/** Przy wczytaniu strony nikt jeszcze nie celował w poprzednie znaczenie przycisku. */
-let used = false;
-addEventListener(
-  'click',
-  () => {
-    used = true;
-  },
-  { capture: true, once: true },
-);
+/** Tyle strona dostaje swój pierwszy stan; nikt jeszcze nie celował w to, co było przed nim. */
+const LOADS_MS = 1000;
+
+let aimed = false;
+function aim() {
+  aimed = true;
+}
+addEventListener('click', aim, { capture: true, once: true });
+setTimeout(aim, LOADS_MS);
 
 /**
- * Przycisk, który właśnie zmienił znaczenie, przez chwilę nie działa: palec mógł być w drodze do poprzedniego.
+ * Przycisk, który właśnie zmienił znaczenie, przez chwilę nie działa: palec mógł być w drodze do poprzedniego,
+ * choćby zmienił je drugi prowadzący.
  * Nie gaśnie przez `disabled`, bo zgubiłby fokus.
  */
 class Settles extends Directive {
@@ -31,7 +32,7 @@ class Settles extends Directive {
       this.element = element;
       element.addEventListener('click', (event) => this.timer && event.stopImmediatePropagation(), true);
     }
-    if (gold && used && meaning !== this.meaning) this.wait(element);
+    if (gold && aimed && meaning !== this.meaning) this.wait(element);
     this.meaning = meaning;
     return noChange;
   }

@@ -99,13 +99,13 @@ export function createArcade(frame: Frame, ships: RetroShips): Room {
       else response.set('Cache-Control', 'no-store').type('application/octet-stream').send(retroRom);
     }),
     events(connection) {
-      const { onHost } = connection;
+      const { onHost, onMove } = connection;
       tournamentEvents(connection);
-      onHost('retro_select_game', ({ gameId, players }) => {
+      onMove('retro_select_game', ({ gameId, players }) => {
         const known = RETRO_GAME_IDS.find((id) => id === gameId);
         if (known) playGame(known, players);
       });
-      onHost('retro_load_rom', ({ base64, players }) => {
+      onMove('retro_load_rom', ({ base64, players }) => {
         const rom = readRom(base64);
         if (!rom) return;
         retroRom = rom;

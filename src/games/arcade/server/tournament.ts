@@ -34,15 +34,15 @@ export function createTournament(
   /** Ekrany gospodarza, przy których ktoś naprawdę gra. */
   const hostScreens = new Set<string>();
 
-  const tournamentEvents: EventFamily = ({ id: screen, on, onHost, onLeave }) => {
-    onHost('retro_tournament_start', ({ autoplay }) => tournament.restartRetroTournament(Boolean(autoplay)));
-    onHost('retro_tournament_again', ({ autoplay, interrupt }) =>
+  const tournamentEvents: EventFamily = ({ id: screen, on, onHost, onMove, onLeave }) => {
+    onMove('retro_tournament_start', ({ autoplay }) => tournament.restartRetroTournament(Boolean(autoplay)));
+    onMove('retro_tournament_again', ({ autoplay, interrupt }) =>
       tournament.again(typeof autoplay === 'boolean' ? autoplay : undefined, Boolean(interrupt)),
     );
-    onHost('retro_tournament_go', tournament.go);
-    onHost('retro_tournament_next', tournament.next);
-    onHost('retro_tournament_finish', tournament.finish);
-    onHost('retro_tournament_pick', ({ id }) => {
+    onMove('retro_tournament_go', tournament.go);
+    onMove('retro_tournament_next', tournament.next);
+    onMove('retro_tournament_finish', tournament.finish);
+    onMove('retro_tournament_pick', ({ id }) => {
       const round = findRound(id);
       if (round) tournament.pick(round.id);
     });

@@ -19,8 +19,7 @@ declare module '../../../core/common/events.ts' {
     dek_clear_teams: () => void;
     dek_question: () => void;
     dek_reveal: () => void;
-    /** `round` nazywa utwór, po którym ma być następny. */
-    dek_next: (step: { finish?: boolean; round?: number }) => void;
+    dek_next: (step: { finish?: boolean }) => void;
     dek_goto: (pair: { index: number }) => void;
     dek_stop_audio: () => void;
     dek_score: (change: { teamId: string; delta: number }) => void;

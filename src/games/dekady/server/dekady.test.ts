@@ -34,13 +34,6 @@ test('runda z 60 drużynami kosztuje tablet mało, a `null` nie cofa gry do pier
   expect(first).toMatchObject({ index: 1, correct: 'Lata 90' });
   expect(bytes).toBeLessThan(12_000);
 
-  // Drugie stuknięcie w „Następne” na wolnym łączu nie pomija utworu, który włączyło pierwsze.
-  const { round } = first ?? {};
-  host.emit('dek_reset_scores').emit('dek_next', { round }).emit('dek_next', { round });
-  const started = next(host, 'dek_state', ({ after }) => after === 10);
-  host.emit('dek_settings', { after: 10 });
-  expect(await started).toMatchObject({ index: 0, phase: 'question' });
-
   // Prowadzący może skończyć po każdym utworze.
   host.emit('dek_goto', { index: 0 }).emit('dek_next', { finish: true });
   await next(host, 'dek_state', ({ index, total }) => index === total);

@@ -120,27 +120,26 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
     onLeave(() => void tablets.unbind(socket));
   };
 
-  const hostEvents: EventFamily = ({ onHost, socket }) => {
-    const command = onlyWhen(() => socket.rooms.has(HOSTS), onHost);
+  const hostEvents: EventFamily = ({ onHost, onMove, socket }) => {
+    const isPanel = () => socket.rooms.has(HOSTS);
+    const [command, move] = [onlyWhen(isPanel, onHost), onlyWhen(isPanel, onMove)];
     const refuse = (text: string) => void socket.emit('dek_error', text);
 
-    command('dek_load', ({ gameId }) => {
+    move('dek_load', ({ gameId }) => {
       const source = studio.loadGames().find(({ id }) => id === gameId);
       if (!source) return refuse('Nie ma takiej gry w Studiu gier muzycznych');
       if (!takePairs(game, source)) return refuse('W tej grze nie ma par „pytanie → odpowiedź”');
       startOver();
     });
-    command('dek_reset_scores', startOver);
-    command('dek_question', rounds.question);
-    command('dek_reveal', rounds.reveal);
-    command('dek_next', ({ finish, round }) => {
-      // Drugie stuknięcie na wolnym łączu pominęłoby utwór, który pierwsze właśnie włączyło.
-      if (round !== undefined && round !== game.round) return;
+    move('dek_reset_scores', startOver);
+    move('dek_question', rounds.question);
+    move('dek_reveal', rounds.reveal);
+    move('dek_next', ({ finish }) => {
       if (finish === true) rounds.pauseAt(game.pairs.length);
       else rounds.next();
     });
     command('dek_stop_audio', rounds.stopAudio);
-    command('dek_goto', ({ index }) => {
+    move('dek_goto', ({ index }) => {
       rounds.rebuildPairs();
       const wanted = readInteger(index);
       if (wanted !== undefined && game.pairs[wanted]) rounds.pauseAt(wanted);

@@ -22,8 +22,6 @@ export interface FamiliadaStatePayload extends FamiliadaScoresPayload {
   /** Rośnie z każdym odblokowaniem przycisków. */
   buzzerSerial: number;
   colorSidesSwapped: boolean;
-  /** Treści zamkniętych pytań z listy głównej. */
-  asked?: readonly string[];
 }
 
 export type FinalScores = TeamNames & { t1: number; t2: number };
@@ -54,18 +52,31 @@ export type BoardPicture =
   | { shows: 'final'; scores: FinalScores }
   | { shows: 'title' };
 
+/** To samo rysuje każdy pilot. */
+export interface FamiliadaPanelPayload {
+  open?: OpenQuestion & { round: Round };
+  /** Na tablicy stoi ekran końcowy. */
+  isOver: boolean;
+  /** Drużyna, która ma punkty z tego pytania. */
+  awarded?: Team;
+  /** Treści zamkniętych pytań z listy głównej: na tych samych miejscach innego banku stoją inne. */
+  asked: readonly string[];
+}
+
 export const SOUND_NAMES = ['intro', 'correct', 'bad', 'win_round', 'jingle', 'outro'] as const;
 export type SoundName = (typeof SOUND_NAMES)[number];
 
 declare module '../../../core/common/events.ts' {
   interface PageToServer {
-    register_familiada: (who: { role: 'admin' | 'screen' | 'buttons' }) => void;
+    /** `asked`: pytania, które pilot zna jako zadane; po awarii programu tylko on je pamięta. */
+    register_familiada: (who: { role: 'admin' | 'screen' | 'buttons'; asked?: readonly string[] }) => void;
     familiada_set_mode: () => void;
     familiada_set_team_names: (names: TeamNames) => void;
     familiada_request_team_names: () => void;
     familiada_request_state: () => void;
     familiada_request_qr_admin: () => void;
-    familiada_toggle_color_sides: () => void;
+    /** Bez treści: na odwrót. */
+    familiada_toggle_color_sides: (sides?: { swapped: boolean }) => void;
     familiada_get_files: () => void;
     familiada_load_file: (name: string) => void;
     select_question: (position: number) => void;
@@ -77,7 +88,8 @@ declare module '../../../core/common/events.ts' {
     familiada_button_press: (press: { team: Team; about?: number }) => void;
     reveal_answer: (row: number) => void;
     send_error: (error: { team: 0 | Team; count: number }) => void;
-    add_points: (award: { team: Team; points: number; playSound: boolean }) => void;
+    /** `give`: przyznać albo cofnąć; bez tego na odwrót, niż jest. */
+    add_points: (award: { team: Team; points: number; playSound: boolean; give?: boolean }) => void;
     show_final: () => void;
     familiada_end_game: () => void;
     reset_game: () => void;
@@ -94,6 +106,7 @@ declare module '../../../core/common/events.ts' {
     update_scores: (scores: FamiliadaScoresPayload) => void;
     board_update: (update: FamiliadaBoardUpdate) => void;
     familiada_round: (picture: BoardPicture) => void;
+    familiada_panel: (game: FamiliadaPanelPayload) => void;
     familiada_team_names: (names: TeamNames) => void;
     familiada_state: (state: FamiliadaStatePayload) => void;
     familiada_color_sides_swap: (sides: { swapped: boolean }) => void;

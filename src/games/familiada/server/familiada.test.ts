@@ -61,6 +61,32 @@ test('naciśnięcie, które utknęło do następnej rundy, w niej przepada', asy
   expect((await stateOf(tablet)).buttonUsedThisRound).toBe(true);
 });
 
+test('dwóch prowadzących przyznaje punkty tej samej drużynie: zostają, a oba piloty widzą to samo', async () => {
+  const [one, other] = [await joined('admin'), await joined('admin')];
+  one.emit('select_question', 1).emit('reveal_answer', 1);
+  const award = { team: 1, points: 40, playSound: false } as const;
+  for (const host of [one, other]) host.emit('add_points', { ...award, give: true });
+  const { question } =
+    (await next(other, 'familiada_panel', ({ awarded }) => awarded === 1)).open?.round ?? {};
+  expect((await stateOf(one)).t1).toBe(40);
+  one.emit('add_points', { ...award, give: false });
+  expect((await stateOf(one)).t1).toBe(0);
+  other.emit('familiada_close_question', question?.question ?? '');
+  expect(await next(one, 'familiada_panel', ({ open }) => !open)).toMatchObject({
+    asked: [question?.question],
+  });
+});
+
+test('po awarii programu zadane pytania wracają z otwartego pilota, a nie po nowej grze', async () => {
+  const host = await server.host();
+  const panel = (asked: string[]) =>
+    next(host.emit('register_familiada', { role: 'admin', asked }), 'familiada_panel');
+  expect((await panel(['Kto?'])).asked).toEqual(['Kto?']);
+  host.emit('familiada_screen_reset');
+  await stateOf(host);
+  expect((await panel(['Kto?'])).asked).toEqual([]);
+});
+
 test('gość podający się za prowadzącego niczego nie zmienia ani nie dostaje banku', async () => {
   const guest = await joined('admin', 'guest');
   guest.emit('select_question', 0);

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { listOf, textOf } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import { buzzerCode } from '../../../core/server/joining/buzzer-code.ts';
 import type { Lights } from '../../../core/server/lights.ts';
@@ -8,7 +9,7 @@ import '../common/events.ts';
 import type { Team } from '../common/round.ts';
 import { bankRoutes } from './bank-routes.ts';
 import { type Banks, createBanks } from './banks.ts';
-import { createGame } from './game.ts';
+import { createGame, PANELS } from './game.ts';
 import { createGoldenPrefs, type GoldenPrefs } from './golden-prefs.ts';
 import { hostCommands } from './host-commands.ts';
 
@@ -42,7 +43,7 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
       if (picture && (isUnderWay || !startsNewGame)) socket.emit('familiada_round', picture);
     }
 
-    on('register_familiada', ({ role: claimed }) => {
+    on('register_familiada', ({ role: claimed, asked }) => {
       const role = claimed === 'admin' && !connection.isOperator ? 'guest' : claimed;
       roles.set(id, role);
       socket.join('familiada');
@@ -52,8 +53,10 @@ export function createFamiliada(frame: Frame, lights: Lights): Familiada {
         socket.emit('init_admin', banks.familiadaQuestions);
         socket.emit('familiada_golden_list', banks.familiadaGoldenQuestions);
         socket.emit('golden_list_prefs', goldenPrefs.goldenListPrefsPayload());
-      }
-      if (role === 'admin' || role === 'screen') sendPicture();
+        socket.join(PANELS);
+        game.greetPanel(listOf(asked).map(textOf));
+      } else socket.leave(PANELS);
+      if (role === 'screen') sendPicture();
       if (startsNewGame) {
         familiadaShowStartScreenOnConnect = false;
         game.forgetEnding();

@@ -7,6 +7,7 @@ import { shownQuestion } from '../common/bank.ts';
 import type {
   BoardChange,
   BoardPicture,
+  FamiliadaPanelPayload,
   FamiliadaScoresPayload,
   FamiliadaStatePayload,
   OpenQuestion,
@@ -25,6 +26,8 @@ import {
 
 export type FamiliadaGame = ReturnType<typeof createGame>;
 
+export const PANELS = 'familiada_panels';
+
 /** Stan jednej gry i jego zmiany; każda od razu trafia do pokoju `familiada`. */
 export function createGame({ io, places }: Core, lights: Lights) {
   const room = () => io.to('familiada');
@@ -39,8 +42,20 @@ export function createGame({ io, places }: Core, lights: Lights) {
   let buttonUsedThisRound = false;
   let buzzerSerial = 0;
   const asked = new Set<string>();
+  let isFresh = true;
 
   const open = () => (picture?.shows === 'round' ? picture : undefined);
+
+  function tellPanels() {
+    const question = open();
+    const payload: FamiliadaPanelPayload = {
+      open: question?.settled ? undefined : question,
+      isOver: picture?.shows === 'final',
+      awarded: scores.award?.team,
+      asked: [...asked],
+    };
+    io.to(PANELS).emit('familiada_panel', payload);
+  }
 
   function updateBoard(change: BoardChange) {
     const update = { ...change, ...names };
@@ -48,6 +63,7 @@ export function createGame({ io, places }: Core, lights: Lights) {
     const board = changed({ round: question?.round, roundAwarded: scores.award !== undefined }, update);
     if (question && board.round) question.round = board.round;
     room().emit('board_update', update);
+    tellPanels();
   }
 
   const scoresPayload = (): FamiliadaScoresPayload => ({
@@ -60,13 +76,19 @@ export function createGame({ io, places }: Core, lights: Lights) {
   function setScores(next: Scores) {
     scores = next;
     room().emit('update_scores', scoresPayload());
+    tellPanels();
   }
 
-  function startRound({ golden, index }: OpenQuestion) {
-    picture = { shows: 'round', golden, index, round: newRound(shownQuestion(held)), settled: false };
+  function startRound({ golden, index }: OpenQuestion, settled = false) {
+    picture = { shows: 'round', golden, index, round: newRound(shownQuestion(held)), settled };
     buttonUsedThisRound = false;
     buzzerSerial++;
     updateBoard({ type: 'NEW_ROUND', data: held, buzzerSerial });
+  }
+
+  function playSound(name: string) {
+    room().emit('play_sound_event', name);
+    if (name === 'jingle') lights.flash('familiada', 'jingle');
   }
 
   return {
@@ -87,11 +109,11 @@ export function createGame({ io, places }: Core, lights: Lights) {
         currentQuestionIndex: question && !question.golden ? question.index : null,
         currentGoldenIndex: question?.golden ? question.index : null,
         colorSidesSwapped: swapped,
-        asked: [...asked],
       };
     },
 
     openQuestion(stored: unknown, where: OpenQuestion) {
+      isFresh = false;
       held = stored;
       scores = { t1: scores.t1, t2: scores.t2 };
       startRound(where);
@@ -101,7 +123,7 @@ export function createGame({ io, places }: Core, lights: Lights) {
       buttonUsedThisRound = false;
       const question = open();
       if (!question) return;
-      startRound(question);
+      startRound(question, question.settled);
       // Nowa runda zdejmuje stronom znak przyznania, a to przyznanie nadal stoi.
       if (scores.award) setScores(scores);
     },
@@ -117,42 +139,50 @@ export function createGame({ io, places }: Core, lights: Lights) {
     reveal: (index: number) => updateBoard({ type: 'REVEAL', index }),
     markError: (team: number, count: number) => updateBoard({ type: 'ERROR', team, count }),
 
-    award(team: Team, points: number, playSound: boolean) {
+    /** `give` mówi, czego chce prowadzący: drugi, który stuknął to samo, cofnąłby punkty pierwszemu. */
+    award(team: Team, points: number, withSound: boolean, give = scores.award?.team !== team) {
       const next = withAward(scores, team, points);
-      if (next === scores) return;
-      if (next.award && playSound) room().emit('play_sound_event', 'win_round');
+      if (next === scores || give === (scores.award?.team === team)) return;
+      if (next.award && withSound) room().emit('play_sound_event', 'win_round');
       setScores(next);
     },
 
-    playSound(name: string) {
-      room().emit('play_sound_event', name);
-      if (name !== 'jingle') return;
-      lights.flash('familiada', 'jingle');
-      const question = open();
-      if (question) question.settled = scores.award !== undefined;
-    },
+    playSound,
 
-    /** Odświeżony pilot już do niego nie wraca; na tablicy stoi, dopóki nie przyjdzie następne. */
+    /** Na tablicy stoi dalej, dopóki nie przyjdzie następne. */
     closeQuestion(text: unknown) {
       const question = open();
-      if (!question || question.round.question.question !== text) return;
+      if (!question || question.settled || question.round.question.question !== text) return false;
       question.settled = true;
       if (!question.golden) asked.add(text);
+      playSound('jingle');
+      tellPanels();
+      return true;
+    },
+
+    /** Po awarii programu zadane pytania pamiętają już tylko otwarte piloty. */
+    greetPanel(known: readonly string[]) {
+      for (const text of isFresh ? known : []) asked.add(text);
+      tellPanels();
     },
 
     showFinal() {
       picture = { shows: 'final', scores: { t1: scores.t1, t2: scores.t2, ...names } };
       room().emit('board_update', { type: 'SHOW_FINAL', scores: picture.scores });
+      tellPanels();
     },
 
     /** Tablica odświeżona w nowej grze nie może wrócić do finału poprzedniej. */
     forgetEnding() {
-      if (!open()) picture = undefined;
+      if (open()) return;
+      picture = undefined;
+      tellPanels();
     },
 
     resetScores: () => setScores(NO_SCORES),
 
     resetScreen() {
+      isFresh = false;
       picture = { shows: 'title' };
       asked.clear();
       buttonUsedThisRound = false;
@@ -167,8 +197,8 @@ export function createGame({ io, places }: Core, lights: Lights) {
       updateBoard({ type: 'TEAM_NAMES' });
     },
 
-    toggleColorSides() {
-      swapped = !swapped;
+    toggleColorSides(wanted = !swapped) {
+      swapped = wanted;
       writeJson(prefsFile, { colorSidesSwapped: swapped }).catch((error: Error) =>
         console.warn('⚠️ Familiada screen prefs zapis:', error.message),
       );

@@ -1,4 +1,4 @@
-import { readInteger, readNumber, readText } from '../../../core/common/read.ts';
+import { readInteger, readNumber, readRecord, readText } from '../../../core/common/read.ts';
 import { onlyWhen, type PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { isGoldenFile } from '../common/bank.ts';
@@ -18,11 +18,12 @@ export interface Table {
 /** Polecenia z pilota: gospodarza, który zgłosił się jako prowadzący. */
 export function hostCommands(
   { frame, game, banks, roles }: Table,
-  { id, socket, onHost }: PageConnection,
+  { id, socket, onHost, onMove }: PageConnection,
 ): void {
   const { io } = frame;
   const room = () => io.to('familiada');
-  const onAdmin = onlyWhen(() => roles.get(id) === 'admin', onHost);
+  const isAdmin = () => roles.get(id) === 'admin';
+  const [onAdmin, onAdminMove] = [onlyWhen(isAdmin, onHost), onlyWhen(isAdmin, onMove)];
 
   function select(golden: boolean, position: unknown) {
     room().emit('stop_sound_event', 'intro');
@@ -54,20 +55,25 @@ export function hostCommands(
   const name = (typed: unknown) => readText(typed, LONGEST_NAME)?.trim() ?? '';
 
   onAdmin('familiada_load_file', (file) => loadFile(readText(file)?.trim() ?? ''));
-  onAdmin('select_question', (position) => select(false, position));
-  onAdmin('select_golden_question', (position) => select(true, position));
-  onAdmin('familiada_close_question', game.closeQuestion);
-  onAdmin('familiada_reset_buttons', game.resetButtons);
+  onAdminMove('select_question', (position) => select(false, position));
+  onAdminMove('select_golden_question', (position) => select(true, position));
+  onAdminMove('familiada_close_question', game.closeQuestion);
+  onAdminMove('familiada_reset_buttons', game.resetButtons);
   onAdmin('reveal_answer', (row) => game.reveal(readInteger(row) ?? 0));
   onAdmin('send_error', ({ team, count }) => game.markError(readInteger(team) ?? 0, readInteger(count) ?? 0));
-  onAdmin('add_points', ({ team, points, playSound }) => {
-    if (team === 1 || team === 2) game.award(team, Math.floor(readNumber(points) ?? 0), Boolean(playSound));
+  onAdmin('add_points', ({ team, points, playSound, give }) => {
+    if (team !== 1 && team !== 2) return;
+    const wanted = typeof give === 'boolean' ? give : undefined;
+    game.award(team, Math.floor(readNumber(points) ?? 0), Boolean(playSound), wanted);
   });
-  onAdmin('show_final', game.showFinal);
-  onAdmin('familiada_end_game', endGame);
-  onAdmin('reset_game', game.resetScores);
+  onAdminMove('show_final', game.showFinal);
+  onAdminMove('familiada_end_game', endGame);
+  onAdminMove('reset_game', game.resetScores);
   onAdmin('familiada_set_team_names', ({ team1, team2 }) => game.rename(name(team1), name(team2)));
-  onAdmin('familiada_toggle_color_sides', game.toggleColorSides);
+  onAdmin('familiada_toggle_color_sides', (sides) => {
+    const swapped = readRecord(sides)?.swapped;
+    game.toggleColorSides(typeof swapped === 'boolean' ? swapped : undefined);
+  });
   onAdmin('play_sound', (sound) => game.playSound(readText(sound) ?? ''));
   onAdmin('stop_sound', (sound) => void room().emit('stop_sound_event', readText(sound) ?? ''));
   onAdmin('familiada_stop_all', () => void room().emit('familiada_stop_all'));
@@ -75,6 +81,6 @@ export function hostCommands(
 
   // Te wysyła też panel na telefonie i telewizor, które nie są pilotem.
   onHost('familiada_stop_music', () => void room().emit('familiada_stop_all'));
-  onHost('familiada_screen_reset', game.resetScreen);
+  onMove('familiada_screen_reset', game.resetScreen);
   onHost('familiada_get_files', () => void socket.emit('familiada_files_list', banks.getFamiliadaFiles()));
 }

@@ -31,12 +31,12 @@ function betweenQuestions() {
 }
 
 function page() {
-  const { open, online, jingleGate: gateIsUp } = remote.state;
+  const { game, online, jingleGate: gateIsUp } = remote.state;
   return html`
     <p class="banner own-window" role="alert" ?hidden=${online}>Brak połączenia z programem. Łączę ponownie…</p>
-    ${open ? questionPanel(remote, open) : betweenQuestions()}
+    ${game.open ? questionPanel(remote, game.open) : betweenQuestions()}
     ${goldenBlock(remote)}${namesRow(remote)}${tools(remote)}${buzzerCode(remote)}${jokes()}
-    ${open ? html`${bankRow(remote)}${mainList(remote)}` : nothing}
+    ${game.open ? html`${bankRow(remote)}${mainList(remote)}` : nothing}
     ${endGame(remote)}
     ${gateIsUp ? jingleGate(remote) : nothing}`;
 }

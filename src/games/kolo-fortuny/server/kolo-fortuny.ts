@@ -105,7 +105,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
   return {
     routes,
     views: [{ mode: 'kolo', greet: ({ socket }) => socket.emit('kolo_state', koloPayload()) }],
-    events({ onHost }) {
+    events({ onHost, onMove }) {
       onHost('kolo_select_bank', ({ bankId }) => {
         const bank = bankWith(bankId);
         if (!bank) return;
@@ -118,8 +118,8 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
         koloBank().fields = filledFields(fields);
         return banksChanged();
       });
-      onHost('kolo_spin', ({ velocity, fields }) => spin(velocity, fields));
-      onHost('kolo_next', () => {
+      onMove('kolo_spin', ({ velocity, fields }) => spin(velocity, fields));
+      onMove('kolo_next', () => {
         if (koloPhase === 'result') rest();
       });
     },

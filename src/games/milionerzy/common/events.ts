@@ -52,8 +52,8 @@ declare module '../../../core/common/events.ts' {
     milm_lifeline: (lifeline: { type: Lifeline; token: string; level?: number }) => void;
     milm_get: () => void;
     milm_settings: (settings: { answerSeconds: number }) => void;
-    /** `closed`: panel widział zapisy zamknięte. */
-    milm_open: (panel?: { closed: boolean }) => void;
+    /** `endsSolo`: kończy też grę na fotelu, która inaczej trwa dalej. */
+    milm_open: (panel?: { endsSolo: boolean }) => void;
     milm_start: () => void;
     milm_show_question: () => void;
     milm_show_answers: () => void;

@@ -13,8 +13,8 @@ export interface Audience {
   watch(socket: GameSocket): void;
   /** Pokój bez telefonów gości: pełny stan ma w sobie kod QR i zatkałby Wi-Fi przy każdym wyborze. */
   screens(): ReturnType<GameIo['to']>;
-  /** Jak `onHost`, ale tylko dla strony, która zgłosiła się jako pilot. */
-  commandsOf(connection: PageConnection): Listen;
+  /** `onHost` i `onMove`, ale tylko dla strony, która zgłosiła się jako pilot. */
+  commandsOf(connection: PageConnection): { command: Listen; move: Listen };
 }
 
 export function createAudience(io: GameIo): Audience {
@@ -38,6 +38,9 @@ export function createAudience(io: GameIo): Audience {
       seat(socket);
     },
     screens: () => io.to(ROOM).except(PHONES),
-    commandsOf: ({ onHost, socket }) => onlyWhen(() => roles.get(socket) === 'admin', onHost),
+    commandsOf({ onHost, onMove, socket }) {
+      const isPanel = () => roles.get(socket) === 'admin';
+      return { command: onlyWhen(isPanel, onHost), move: onlyWhen(isPanel, onMove) };
+    },
   };
 }

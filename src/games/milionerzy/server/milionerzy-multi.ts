@@ -153,37 +153,37 @@ export function createMultiGame(
   }
 
   function hostEvents(connection: PageConnection) {
-    const command = audience.commandsOf(connection);
+    const { command, move } = audience.commandsOf(connection);
     command('milm_settings', ({ answerSeconds }) => {
       const seconds = rules.ANSWER_SECONDS.find((known) => known === answerSeconds);
       if (seconds === undefined) return;
       game.answerSeconds = seconds;
       broadcast();
     });
-    command('milm_open', (panel) => {
-      // Drugie stuknięcie na wolnym łączu wyrzuciłoby tych, którzy już się zapisali.
-      if (readRecord(panel)?.closed !== true || game.phase !== 'lobby') return open();
+    move('milm_open', (panel) => {
+      if (readRecord(panel)?.endsSolo === true) solo.close();
+      return open();
     });
-    command('milm_start', () => {
+    move('milm_start', () => {
       const refusal = game.phase === 'lobby' && start();
       if (refusal) connection.socket.emit('milm_error', refusal);
     });
-    command('milm_show_question', () => announce(rules.showQuestion(game)));
-    command('milm_show_answers', () => announce(rules.showAnswers(game, time.now())));
-    command('milm_lock_all', () => announce(rules.goLocked(game)));
-    command('milm_reveal', () => {
+    move('milm_show_question', () => announce(rules.showQuestion(game)));
+    move('milm_show_answers', () => announce(rules.showAnswers(game, time.now())));
+    move('milm_lock_all', () => announce(rules.goLocked(game)));
+    move('milm_reveal', () => {
       announce(rules.goLocked(game));
       announce(rules.reveal(game, solo.getWrongMode()));
     });
-    command('milm_next', () => announce(rules.nextLevel(game)));
-    command('milm_end', () => announce(rules.finish(game)));
+    move('milm_next', () => announce(rules.nextLevel(game)));
+    move('milm_end', () => announce(rules.finish(game)));
     command('milm_kick', ({ id }) => {
       const kicked = game.players.find((player) => player.id === id);
       if (!kicked) return;
       lobby.kick(kicked.id);
       announce(true);
     });
-    command('milm_reset', () => {
+    move('milm_reset', () => {
       lobby.kickAll();
       game = rules.newGame('idle', game.answerSeconds);
       broadcast();

@@ -149,9 +149,9 @@ export function createCoupleGame(
   }
 
   function hostEvents(connection: PageConnection) {
-    const command = audience.commandsOf(connection);
-    command('ono_open', open);
-    command('ono_start', () => {
+    const { command, move } = audience.commandsOf(connection);
+    move('ono_open', open);
+    move('ono_start', () => {
       if (game.phase !== 'lobby') return;
       if (!game.pool.length) return void connection.socket.emit('ono_error', 'Brak pytań ON / ONA');
       rules.nextQuestion(game);
@@ -160,21 +160,21 @@ export function createCoupleGame(
     command('ono_set_answer', ({ role, pick }) =>
       answer(rules.readRole(role), pick === null ? null : rules.readPick(pick)),
     );
-    command('ono_reveal', () => {
+    move('ono_reveal', () => {
       rules.reveal(game);
       broadcast();
     });
-    command('ono_next', () => {
+    move('ono_next', () => {
       if (game.phase !== 'reveal') return;
       rules.nextQuestion(game);
       broadcast();
     });
-    command('ono_end', () => {
+    move('ono_end', () => {
       if (!game.active) return;
       game = { ...game, phase: 'final', lifeline: null };
       broadcast();
     });
-    command('ono_reset', () => {
+    move('ono_reset', () => {
       rules.ROLES.forEach(signOut);
       game = rules.newGame();
       broadcast();

@@ -147,8 +147,6 @@ test('zapisy: odmowy, drugi zapis z tego samego tabletu i powrót z żetonem', a
   );
 
   const ala = await player('  Ala   Nowak ');
-  // Drugie stuknięcie w „Zapisy” na wolnym łączu nikogo nie wyrzuca.
-  host.emit('milm_open', { closed: true });
   expect(await next(ala.socket.emit('milm_join', { name: 'Inna' }), 'milm_you')).toMatchObject({
     id: ala.id,
     name: 'Ala Nowak',

@@ -134,14 +134,14 @@ export function createSoloGame(
 
   function hostEvents(connection: PageConnection) {
     const { socket } = connection;
-    const command = audience.commandsOf(connection);
+    const { command, move } = audience.commandsOf(connection);
     const reveal = () => change(rules.milionerzyDoConfirmReveal(milionerzyState, milionerzyWrongMode));
 
     command(
       'milionerzy_get_files',
       () => void socket.emit('milionerzy_files_list', sets.getMilionerzyFiles()),
     );
-    command('milionerzy_load', ({ filename, data, playerName }) => {
+    move('milionerzy_load', ({ filename, data, playerName }) => {
       try {
         const set = readSet(filename, data);
         change(rules.load(set, textOf(playerName).trim()));
@@ -154,7 +154,7 @@ export function createSoloGame(
         socket.emit('milionerzy_load_error', (error as Error).message || 'Błąd ładowania');
       }
     });
-    command('milionerzy_start', ({ playerName }) => {
+    move('milionerzy_start', ({ playerName }) => {
       if (!getSet()) return void socket.emit('milionerzy_load_error', NO_SET);
       gameModes.setGameMode('milionerzy', 'milionerzy_start');
       const name = textOf(playerName).trim();
@@ -165,12 +165,12 @@ export function createSoloGame(
       startedAt = Date.now();
       change(rules.start(milionerzyState, name));
     });
-    command('milionerzy_show_question', () => change(rules.showQuestion(milionerzyState)));
-    command('milionerzy_show_answers', () => change(rules.showAnswers(milionerzyState)));
-    command('milionerzy_confirm', reveal);
-    command('milionerzy_reveal', reveal);
-    command('milionerzy_next', () => change(rules.nextQuestion(milionerzyState, milionerzyWrongMode)));
-    command('milionerzy_reset', () => change(rules.reset(milionerzyState)));
+    move('milionerzy_show_question', () => change(rules.showQuestion(milionerzyState)));
+    move('milionerzy_show_answers', () => change(rules.showAnswers(milionerzyState)));
+    move('milionerzy_confirm', reveal);
+    move('milionerzy_reveal', reveal);
+    move('milionerzy_next', () => change(rules.nextQuestion(milionerzyState, milionerzyWrongMode)));
+    move('milionerzy_reset', () => change(rules.reset(milionerzyState)));
     command('milionerzy_lifeline', ({ type }) => {
       const lifeline = readLifeline(type);
       if (lifeline) change(rules.takeLifeline(milionerzyState, lifeline, time.now(), Math.random));

@@ -175,7 +175,8 @@ declare module '../../quiz/common/state.ts' {
 
 declare module '../../../core/common/events.ts' {
   interface PageToServer {
-    wyborczy_admin_start: (list: { photos: WyborczyPhoto[] }) => void;
+    /** `showsFirst`: od razu pierwsze zdjęcie. */
+    wyborczy_admin_start: (list: { photos: WyborczyPhoto[]; showsFirst?: boolean }) => void;
     wyborczy_admin_next: () => void;
     wyborczy_admin_prev: () => void;
     wyborczy_admin_podium: () => void;

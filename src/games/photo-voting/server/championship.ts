@@ -180,7 +180,7 @@ export function createChampionship(
     reset,
   });
 
-  const events: EventFamily = ({ on, onHost, id, socket }) => {
+  const events: EventFamily = ({ on, onHost, onMove, id, socket }) => {
     on('hnc_join_phone', () => {
       hncVoters.add(id);
       news.greet(socket);
@@ -197,13 +197,13 @@ export function createChampionship(
     });
 
     onHost('hnc_join_admin', () => news.greet(socket));
-    onHost('hnc_setup', ({ photos, time, questionText }) => {
+    onMove('hnc_setup', ({ photos, time, questionText }) => {
       if (!photos) return;
       begin(photos, time, questionText, false);
       news.changed();
     });
     const step = (event: Step, run: () => void) =>
-      onHost(event, () => {
+      onMove(event, () => {
         run();
         quiz.bringBack('HNC');
       });
@@ -223,7 +223,7 @@ export function createChampionship(
       tournament.phase = 'ready';
       announceMatch();
     });
-    onHost('hnc_reset', () => {
+    onMove('hnc_reset', () => {
       reset();
       news.changed();
     });

@@ -160,7 +160,7 @@ export function createRating(
     if (question()) quiz.broadcastState();
   }
 
-  const events: EventFamily = ({ on, onHost, id, socket }) => {
+  const events: EventFamily = ({ on, onHost, onMove, id, socket }) => {
     on('wyborczy_join_voters', () => {
       // Strona wczytana od nowa nie pamięta swojej oceny.
       const stars = ratingBy(id);
@@ -195,17 +195,19 @@ export function createRating(
     });
 
     for (const event of Object.keys(commands) as (keyof typeof commands)[]) {
-      onHost(event, () => {
+      onMove(event, () => {
         if (!wyborczySession) return;
         commands[event](wyborczySession);
         quiz.bringBack('WYBORCZY');
       });
     }
-    onHost('wyborczy_admin_start', ({ photos }) => {
-      replaceSession(newSession(photos));
+    onMove('wyborczy_admin_start', ({ photos, showsFirst }) => {
+      const session = newSession(photos);
+      replaceSession(session);
       sendState();
+      if (showsFirst === true) commands.wyborczy_admin_next(session);
     });
-    onHost('wyborczy_admin_reset', () => {
+    onMove('wyborczy_admin_reset', () => {
       replaceSession(null);
       wyborczyVoters.clear();
       sendState();

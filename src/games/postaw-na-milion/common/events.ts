@@ -19,8 +19,7 @@ declare module '../../../core/common/events.ts' {
     pnm_files: () => void;
     pnm_load: (set: { file: string }) => void;
     pnm_settings: (settings: Partial<PnmSettings>) => void;
-    /** `closed`: panel widział zapisy zamknięte. */
-    pnm_open: (panel?: { closed: boolean }) => void;
+    pnm_open: () => void;
     pnm_host_play: (team: { name: string }) => void;
     pnm_host_bet: (table: { bets: number[] }) => void;
     pnm_start: () => void;

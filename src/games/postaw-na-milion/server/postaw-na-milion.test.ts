@@ -44,8 +44,6 @@ async function sit(name: string) {
 
 test('dobrą odpowiedź i cudze zakłady zna przed czasem tylko prowadzący', async () => {
   const [ala, olek] = [await sit('Ala'), await sit('Olek')];
-  // Drugie stuknięcie w „Zapisy” na wolnym łączu.
-  host.emit('pnm_open', { closed: true });
   const tv = (await server.host()).emit('pnm_register', { role: 'screen' });
   const intruder = await server.guest();
   await next(intruder.emit('pnm_register', { role: 'admin' }), 'admin_auth_required');

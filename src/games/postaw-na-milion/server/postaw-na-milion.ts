@@ -1,7 +1,6 @@
 import '../common/events.ts';
 import type { Untrusted } from '../../../core/common/events.ts';
 import { countedQuestions } from '../../../core/common/polish.ts';
-import { readRecord } from '../../../core/common/read.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
@@ -111,16 +110,15 @@ export function createPostawNaMilion(frame: Frame): Room {
     on('pnm_ready', (table) => engine.ready(playerNow(table), Boolean(table.on)));
   };
 
-  const hostEvents: EventFamily = ({ onHost, socket }) => {
-    const command = onlyWhen(() => isHost(socket), onHost);
+  const hostEvents: EventFamily = ({ onHost, onMove, socket }) => {
+    const isPanel = () => isHost(socket);
+    const [command, move] = [onlyWhen(isPanel, onHost), onlyWhen(isPanel, onMove)];
     const hostTeam = () => engine.game.players.find(({ host }) => host);
 
     command('pnm_files', () => void sendFiles(socket));
-    command('pnm_load', ({ file }) => load(socket, file));
+    move('pnm_load', ({ file }) => load(socket, file));
     command('pnm_settings', ({ seconds, categories }) => engine.configure(seconds, categories));
-    command('pnm_open', (panel) => {
-      // Drugie stuknięcie na wolnym łączu wyrzuciłoby tych, którzy już się zapisali.
-      if (readRecord(panel)?.closed === true && engine.game.phase === 'lobby') return;
+    move('pnm_open', () => {
       engine.restart('lobby');
       sets.ensureSet();
       lobby.restart();
@@ -128,24 +126,24 @@ export function createPostawNaMilion(frame: Frame): Room {
     });
     command('pnm_host_play', ({ name }) => refuse(socket, engine.addHostTeam(name)));
     command('pnm_host_bet', ({ bets }) => refuse(socket, engine.bet(hostTeam(), bets)));
-    command('pnm_start', () => {
+    move('pnm_start', () => {
       refuse(socket, engine.start());
       lobby.tellLatecomers();
     });
-    command('pnm_pick', ({ index }) => engine.pick(index));
-    command('pnm_go', () => {
+    move('pnm_pick', ({ index }) => engine.pick(index));
+    move('pnm_go', () => {
       if (engine.game.phase === 'question') broadcast();
       else engine.reopen();
     });
-    command('pnm_lock', engine.lock);
-    command('pnm_reveal', engine.reveal);
-    command('pnm_next', engine.next);
-    command('pnm_end', engine.end);
+    move('pnm_lock', engine.lock);
+    move('pnm_reveal', engine.reveal);
+    move('pnm_next', engine.next);
+    move('pnm_end', engine.end);
     command('pnm_kick', ({ id }) => {
       const player = engine.game.players.find((each) => each.id === id);
       if (player) lobby.kick(player.id);
     });
-    command('pnm_reset', () => {
+    move('pnm_reset', () => {
       engine.restart('idle');
       lobby.kickAll();
       broadcast();

@@ -109,7 +109,7 @@ export function createShipsQuestion(
         : veiledFleet(shipsGame.ships, shipsGame.shots)
       : undefined;
 
-  const events: EventFamily = ({ on, onHost, id, socket }) => {
+  const events: EventFamily = ({ on, onMove, id, socket }) => {
     on('ships_shot', ({ questionId, about, row, col }) => {
       const player = players.get(id);
       const game = running(questionId);
@@ -124,18 +124,18 @@ export function createShipsQuestion(
       return true;
     });
 
-    onHost('ships_next_turn', ({ questionId }) => {
+    onMove('ships_next_turn', ({ questionId }) => {
       if (players.has(id)) console.log('❌ ships_next_turn - gracz nie jest adminem:', players.get(id)?.nick);
       else performShipsQuizNextTurn(questionId, 'admin');
     });
-    onHost('ships_end_game', ({ questionId }) => {
+    onMove('ships_end_game', ({ questionId }) => {
       const game = running(questionId);
       if (!game || players.has(id)) return;
       clearShipsQuizAutoAdvanceTimer();
       game.gameEnded = true;
       tellEveryone();
     });
-    onHost('admin_show_ships_stats', () => {
+    onMove('admin_show_ships_stats', () => {
       if (!shipsGame) {
         console.log('⚠️ admin_show_ships_stats - brak aktywnego pytania SHIPS');
         return;
@@ -143,7 +143,7 @@ export function createShipsQuestion(
       markTurn(true, true);
       quiz.broadcastStateImmediate();
     });
-    onHost('admin_show_ships_answer', () => {
+    onMove('admin_show_ships_answer', () => {
       if (state.activeQuestion?.type !== 'SHIPS') return;
       change(quiz.game, { showCorrect: true, showStats: false });
       quiz.bringBack();

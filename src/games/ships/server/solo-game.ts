@@ -33,14 +33,14 @@ export function createSoloGame(
     io.emit('ships_solo_aim_update', noAim());
   }
 
-  const events: EventFamily = ({ on, onHost, socket }) => {
+  const events: EventFamily = ({ on, onHost, onMove, socket }) => {
     let shipsSoloAimTimer: NodeJS.Timeout | undefined;
     const clearShipsSoloAimTimer = () => clearTimeout(shipsSoloAimTimer);
 
     on('ships_solo_get_state', () => {
       socket.emit('ships_solo_state', shipsSoloGame);
     });
-    onHost('ships_solo_init', (config) => replaceGame(newSoloGame(config)));
+    onMove('ships_solo_init', (config) => replaceGame(newSoloGame(config)));
     onHost('ships_solo_aim', (aim) => {
       const game = gameOf(aim.questionId);
       if (!game) return;
@@ -60,7 +60,7 @@ export function createSoloGame(
       io.emit('ships_solo_shot_result', { questionId: readText(questionId), ...result });
       quiz.broadcastState();
     });
-    onHost('ships_solo_end', () => {
+    onMove('ships_solo_end', () => {
       clearShipsSoloAimTimer();
       if (!shipsSoloGame) return;
       shipsSoloGame.gameEnded = true;
@@ -69,7 +69,7 @@ export function createSoloGame(
       io.emit('ships_solo_shot_result', { questionId, shots, gameEnded: true });
       quiz.broadcastState();
     });
-    onHost('ships_solo_reset', () => {
+    onMove('ships_solo_reset', () => {
       clearShipsSoloAimTimer();
       replaceGame(null);
     });

@@ -22,8 +22,7 @@ declare module '../../../core/common/events.ts' {
     zg_open: () => void;
     zg_ask: (question?: { id?: string }) => void;
     zg_reveal: () => void;
-    /** `number` to numer pytania, po którym ma być następne. */
-    zg_next: (step?: { number: number }) => void;
+    zg_next: () => void;
     zg_final: () => void;
     zg_reset: () => void;
     zg_kick: (tablet: { role: Role }) => void;

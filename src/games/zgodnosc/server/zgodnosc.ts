@@ -17,7 +17,6 @@ import {
   select,
 } from '../common/game.ts';
 import { defaultOrder } from '../common/questions.ts';
-import { questionNumber } from '../common/views.ts';
 import { findSamplerSoundUrl } from './find-sound.ts';
 import { createTable, HOSTS, WATCHERS } from './table.ts';
 import { tabletEvents } from './tablet-events.ts';
@@ -70,23 +69,20 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
     broadcast();
   }
 
-  const hostEvents: EventFamily = ({ onHost, socket }) => {
-    const command = onlyWhen(() => socket.rooms.has(HOSTS), onHost);
+  const hostEvents: EventFamily = ({ onHost, onMove, socket }) => {
+    const isPanel = () => socket.rooms.has(HOSTS);
+    const [command, move] = [onlyWhen(isPanel, onHost), onlyWhen(isPanel, onMove)];
 
-    command('zg_open', () => step(() => openLobby(game)));
-    command('zg_reset', () => step(() => openLobby(game)));
-    command('zg_next', (step) => {
-      const { number } = step as { number?: unknown };
-      // Drugie stuknięcie na wolnym łączu zabrałoby pytanie, które pierwsze właśnie zadało.
-      if (number === undefined || number === questionNumber(game)) askNext();
-    });
-    command('zg_final', () => step(() => finish(game)));
-    command('zg_ask', (payload) => {
+    move('zg_open', () => step(() => openLobby(game)));
+    move('zg_reset', () => step(() => openLobby(game)));
+    move('zg_next', askNext);
+    move('zg_final', () => step(() => finish(game)));
+    move('zg_ask', (payload) => {
       const { id } = payload as { id?: unknown };
       if (id) askById(id);
       else if (game.phase !== 'question') askNext();
     });
-    command('zg_reveal', () => {
+    move('zg_reveal', () => {
       if (game.phase === 'question') step(() => reveal(game));
     });
     command('zg_names', (names) => {

@@ -54,7 +54,7 @@ function nextLabel({ index, total }: PanelState) {
 /** Bez gry w złotym polu stoi `load`. */
 export function deck(state: PanelState, send: Connection['send'], load: DeckCommand): TemplateResult {
   const off = state.total === 0 || isFinished(state);
-  const next = () => send('dek_next', { round: state.round });
+  const next = () => send('dek_next', {});
   const reveal = () => send('dek_reveal');
   const playing = state.teams.filter(({ tablets }) => tablets > 0);
   const answered = playing.filter((team) => team.answered).length;

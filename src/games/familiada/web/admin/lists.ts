@@ -5,7 +5,7 @@ import type { FamiliadaQuestion } from '../../common/bank.ts';
 import type { Remote } from './remote.ts';
 
 function questionButton(remote: Remote, golden: boolean, index: number, { question }: FamiliadaQuestion) {
-  const { open } = remote.state;
+  const { open } = remote.state.game;
   const isOpen = open?.golden === golden && open.round.question.question === question;
   return html`
     <button type="button" class="button row" aria-pressed=${isOpen} @click=${() => remote.selectQuestion(golden, index)}>
@@ -14,7 +14,7 @@ function questionButton(remote: Remote, golden: boolean, index: number, { questi
 }
 
 const notAsked = ({ state }: Remote) =>
-  [...state.allQuestions.entries()].filter(([, { question }]) => !state.asked.has(question));
+  [...state.allQuestions.entries()].filter(([, { question }]) => !state.game.asked.includes(question));
 
 export function mainList(remote: Remote): TemplateResult {
   const left = notAsked(remote);
@@ -29,10 +29,10 @@ export function mainList(remote: Remote): TemplateResult {
 }
 
 export function goldenBlock(remote: Remote): TemplateResult | typeof nothing {
-  const { goldenList, showsGolden, open } = remote.state;
+  const { goldenList, showsGolden, game } = remote.state;
   if (!showsGolden) return nothing;
   return html`
-    <details class="fold" ?open=${open?.golden}>
+    <details class="fold" ?open=${game.open?.golden}>
       <summary>⭐ ZŁOTA LISTA ${goldenList.length > 0 ? `(${goldenList.length})` : ''}</summary>
       <p class="muted small">
         Ulubione pytania (☆ w edytorze). Można z nich korzystać w każdej rozgrywce, równolegle z listy głównej.
@@ -72,7 +72,7 @@ export function betweenQuestionsDeck(remote: Remote): TemplateResult {
       ? []
       : [{ key: 'next', label: `▶ Pytanie ${index + 1}`, press: () => remote.selectQuestion(false, index) }];
   const fixed = [...soundCommands(remote), finalCommand(remote)];
-  if (remote.state.isOver) return commandDeck('again', fixed, [againCommand(remote)]);
-  const likely = next.length > 0 ? 'next' : remote.state.asked.size > 0 ? 'final' : '';
+  if (remote.state.game.isOver) return commandDeck('again', fixed, [againCommand(remote)]);
+  const likely = next.length > 0 ? 'next' : remote.state.game.asked.length > 0 ? 'final' : '';
   return commandDeck(likely, fixed, next);
 }

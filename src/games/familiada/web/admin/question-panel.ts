@@ -1,5 +1,6 @@
-import { html, type TemplateResult } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
 import { commandDeck, type DeckCommand } from '../../../../ui/web/command-deck.ts';
+import { settles } from '../../../../ui/web/settles.ts';
 import type { FamiliadaAnswer } from '../../common/bank.ts';
 import { hasMark, MAX_ROWS, type Round, shownColor, type Team } from '../../common/round.ts';
 import type { Remote, RemoteState } from './remote.ts';
@@ -14,7 +15,7 @@ export const resetButtons = ({ send }: Remote): DeckCommand => ({
 /** Otwarte pytanie: odpowiedzi do odsłaniania, a pod nimi obie drużyny. */
 export function questionPanel(
   remote: Remote,
-  { golden, index, round }: NonNullable<RemoteState['open']>,
+  { golden, index, round }: NonNullable<RemoteState['game']['open']>,
 ): TemplateResult {
   const { question, answers } = round.question;
   const row = ({ text, points }: FamiliadaAnswer, place: number) => html`
@@ -26,7 +27,7 @@ export function questionPanel(
     <section class="stage">
       <p class="facts">
         <span>${golden ? '⭐' : 'Pytanie'} ${index + 1}</span>
-        <span>${remote.state.roundAwarded ? 'Przyznane' : 'Pula'}: <b class="figure">${round.pot}</b> pkt</span>
+        <span>${remote.state.game.awarded ? 'Przyznane' : 'Pula'}: <b class="figure">${round.pot}</b> pkt</span>
       </p>
       <h1>${question}</h1>
       <div class="rows">${answers.slice(0, MAX_ROWS).map(row)}</div>
@@ -48,16 +49,15 @@ function teamColumn({ state, send, addPoints }: Remote, round: Round, team: Team
   const mark = (count: number) => html`
     <button type="button" class="button" aria-pressed=${hasMark(round, team, count)}
       @click=${() => send('send_error', { team, count })}>${'X'.repeat(count)}</button>`;
-  const times = (multiplier: number, verb: string) => html`
-    <button type="button" class="button award" title="${verb} punkty z odkrytych odpowiedzi w tej rundzie"
-      @click=${() => addPoints(team, multiplier)}>×${multiplier}</button>`;
+  const award = (label: string, multiplier: number, verb?: string) => html`
+    <button type="button" class="button award" title=${verb ? `${verb} punkty z odkrytych odpowiedzi w tej rundzie` : nothing}
+      ${settles(state.game.awarded === team)} @click=${() => addPoints(team, multiplier)}>${label}</button>`;
   return html`
     <section class="team ${shownColor(team, state.swapped)}" aria-label=${name}>
       <h2><span>${name}</span><b class="figure">${score}</b></h2>
       <div class="marks">${[1, 2, 3].map(mark)}</div>
       <div class="awards">
-        <button type="button" class="button award" @click=${() => addPoints(team)}>💰 PRZEKAŻ</button>
-        ${times(2, 'Podwaja')}${times(3, 'Potraja')}
+        ${award('💰 PRZEKAŻ', 1)}${award('×2', 2, 'Podwaja')}${award('×3', 3, 'Potraja')}
       </div>
     </section>`;
 }
@@ -66,7 +66,7 @@ export const jingleGate = (remote: Remote): TemplateResult => html`
   <div class="veil" role="dialog" aria-modal="true" aria-labelledby="gate-title">
     <section class="card gate">
       <h2 id="gate-title">⚠️ Najpierw rozstrzygnij pytanie</h2>
-      <p>Pula: ${remote.state.open?.round.pot} pkt</p>
+      <p>Pula: ${remote.state.game.open?.round.pot} pkt</p>
       <div class="tools">
         <button type="button" class="button award blue" @click=${() => remote.awardFromJingleGate(1)}>💰 Niebiescy</button>
         <button type="button" class="button award red" @click=${() => remote.awardFromJingleGate(2)}>💰 Czerwoni</button>

@@ -63,10 +63,10 @@ export function tools(remote: Remote): TemplateResult {
   }
   return html`
     <div class="tools">
-      ${(state.open ? [...soundCommands(remote), finalCommand(remote)] : [resetButtons(remote)]).map(toolButton)}
+      ${(state.game.open ? [...soundCommands(remote), finalCommand(remote)] : [resetButtons(remote)]).map(toolButton)}
       <button type="button" class="button sides" aria-pressed=${state.swapped}
         title="Kolory jak na TV: lewa i prawa strona. Naciśnij, żeby zamienić."
-        @click=${() => send('familiada_toggle_color_sides')}>🔄 KOLORY STRON</button>
+        @click=${() => send('familiada_toggle_color_sides', { swapped: !state.swapped })}>🔄 KOLORY STRON</button>
       <button type="button" class="button" @click=${doReset}>🔄 ZERUJ PUNKTY (${t1}:${t2})</button>
       <button type="button" class="button own-window" title="Pełny ekran" ?hidden=${noFullScreenToOffer()}
         @click=${() => goFullScreen()}>⛶ Pełny ekran</button>

@@ -101,7 +101,7 @@ export const newGameCommand = (panel: Panel): DeckCommand =>
   );
 
 export function lobbyCommand(panel: Panel): DeckCommand {
-  const { solo, multi, send } = panel;
+  const { multi, send } = panel;
   const ended = multi?.phase === 'final';
   const label = multi?.phase === 'lobby' ? '📲 Zapisy otwarte — QR na TV' : '📲 Zapisy — pokaż QR na TV';
   const question = isPlayed(panel)
@@ -109,11 +109,8 @@ export function lobbyCommand(panel: Panel): DeckCommand {
     : ended
       ? 'Zacząć od nowa? Wyniki znikną z telewizora, a gracze dołączą jeszcze raz.'
       : 'Otworzyć zapisy od nowa? Gracze będą musieli dołączyć jeszcze raz.';
-  function open() {
-    // Inaczej złoto prowadziłoby dalej grę na fotelu, a ci, którzy się zapisali, czekaliby bez końca.
-    if (solo && solo.phase !== 'idle') send('milionerzy_reset');
-    send('milm_open', { closed: multi?.phase !== 'lobby' });
-  }
+  // Inaczej złoto prowadziłoby dalej grę na fotelu, a ci, którzy się zapisali, czekaliby bez końca.
+  const open = () => send('milm_open', { endsSolo: true });
   return command(
     'open',
     ended ? '↺ Od nowa — zapisy' : label,

@@ -44,8 +44,7 @@ const sessionActive = () => currentState.total !== undefined;
 function start() {
   if (photos.length === 0) return alert('Dodaj co najmniej jedno zdjęcie!');
   revealedPlaces.clear();
-  send('wyborczy_admin_start', { photos });
-  send('wyborczy_admin_next');
+  send('wyborczy_admin_start', { photos, showsFirst: true });
 }
 
 function reset() {

@@ -14,7 +14,7 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
   const { phase, round, rounds, players } = state;
   switch (phase) {
     case 'idle':
-      return { label: '📲 Zapisy — pokaż kody QR na TV', press: () => send('pnm_open', { closed: true }) };
+      return { label: '📲 Zapisy — pokaż kody QR na TV', press: () => send('pnm_open') };
     case 'lobby':
       return {
         label: `▶ Start gry (${countedPlayers(players.length)})`,
@@ -51,9 +51,7 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
     case 'final':
       return {
         label: '🔁 Nowa gra — zapisy',
-        press: askFirst('Zacząć nową grę? Wyniki znikną z telewizora.', () =>
-          send('pnm_open', { closed: true }),
-        ),
+        press: askFirst('Zacząć nową grę? Wyniki znikną z telewizora.', () => send('pnm_open')),
       };
   }
 }

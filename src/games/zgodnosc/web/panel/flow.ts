@@ -109,7 +109,7 @@ export function deck(panel: Panel): TemplateResult {
       off: asking || state.phase === 'idle',
       press() {
         sendTypedNames(panel);
-        send('zg_next', { number: state.number });
+        send('zg_next');
       },
     },
     {

@@ -1,0 +1,183 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ServerToPage } from '../src/core/common/events.ts';
+import { PHASE_MS } from '../src/games/arcade/server/tournament-flow.ts';
+import { openPanel } from './panel.ts';
+import { writeGames } from './pranked-games.ts';
+import { type Message, sendAll } from './prankster.ts';
+import { next, startTestServer, type TestServer, type TestSocket } from './server.ts';
+
+interface Game {
+  name: string;
+  /** Zgłoszenie panelu; odpowiedzią na nie albo na `ask` jest stan `state`. */
+  hello: Message;
+  ask?: Message;
+  state: keyof ServerToPage;
+  /** Pola stanu, po których widać, że gra poszła o krok za daleko. */
+  fields: string[];
+  begin: Message[];
+  moves: Message[];
+}
+
+const photos = ['a', 'b', 'c', 'd'].map((name) => ({ url: `/uploads/${name}.jpg` }));
+
+/** Nowa gra to nowy wiersz: kilka ruchów, do których po kolei prowadzi złoty przycisk. */
+const GAMES: Game[] = [
+  {
+    name: 'Familiada',
+    hello: ['register_familiada', { role: 'admin' }],
+    ask: ['familiada_request_state'],
+    state: 'familiada_state',
+    fields: ['questionActive', 'buzzerSerial'],
+    begin: [['familiada_screen_reset']],
+    moves: [['select_question', 1], ['familiada_reset_buttons'], ['show_final']],
+  },
+  {
+    name: 'Milionerzy',
+    hello: ['register_milionerzy', { role: 'admin' }],
+    state: 'milionerzy_state',
+    fields: ['phase', 'qNo'],
+    begin: [['milionerzy_load', { filename: 'milionerzy-demo.json' }]],
+    moves: [['milionerzy_start', {}], ['milionerzy_show_question']],
+  },
+  {
+    name: 'Postaw na milion',
+    hello: ['pnm_register', { role: 'admin' }],
+    state: 'pnm_state',
+    fields: ['phase', 'round'],
+    begin: [['pnm_open'], ['pnm_host_play', { name: 'My' }], ['pnm_settings', { categories: false }]],
+    moves: [['pnm_start'], ['pnm_lock'], ['pnm_reveal'], ['pnm_next']],
+  },
+  {
+    name: 'Dekady',
+    hello: ['dek_register', { role: 'admin' }],
+    state: 'dek_state',
+    fields: ['phase', 'index'],
+    begin: [['dek_load', { gameId: 'g' }]],
+    moves: [['dek_next', {}], ['dek_reveal'], ['dek_next', {}]],
+  },
+  {
+    name: 'Test zgodności',
+    hello: ['zg_register', { role: 'admin' }],
+    state: 'zg_state',
+    fields: ['phase', 'number'],
+    begin: [['zg_reset']],
+    moves: [['zg_next'], ['zg_reveal'], ['zg_next']],
+  },
+  {
+    name: 'ocena zdjęć',
+    hello: ['wyborczy_get_state'],
+    state: 'wyborczy_state',
+    fields: ['phase', 'currentIndex'],
+    begin: [['wyborczy_admin_start', { photos }]],
+    moves: [['wyborczy_admin_next'], ['wyborczy_admin_next'], ['wyborczy_admin_prev']],
+  },
+  {
+    name: 'mistrzostwa zdjęć',
+    hello: ['hnc_join_admin'],
+    state: 'hnc_state',
+    fields: ['phase'],
+    begin: [['hnc_setup', { photos }]],
+    moves: [['hnc_start_match'], ['hnc_force_end'], ['hnc_coin_flip']],
+  },
+  {
+    name: 'turniej',
+    hello: ['admin_join'],
+    state: 'screen_state',
+    fields: ['retroTournament.phase', 'retroTournament.attempt'],
+    begin: [
+      ['screen_switch', { mode: 'retro' }],
+      ['retro_tournament_start', {}],
+    ],
+    moves: [['retro_tournament_go'], ['retro_tournament_go']],
+  },
+  {
+    name: 'prezentacja',
+    hello: ['prezentacja_join'],
+    state: 'prezentacja_state',
+    fields: ['index'],
+    begin: [['prezentacja_load', { name: 'zegary' }]],
+    moves: [['prezentacja_next'], ['prezentacja_next'], ['prezentacja_prev']],
+  },
+];
+
+PHASE_MS.preview = 1;
+
+// Serwer, który właśnie wstaje, wstrzymałby stuknięcia w pozostałych grach.
+const servers = new Map<Game, TestServer>();
+beforeAll(async () => {
+  const slides = Array.from({ length: 4 }, () => ({ type: 'clock' }));
+  for (const game of GAMES) {
+    const server = await startTestServer();
+    writeGames(server.dataDir);
+    writeFileSync(join(server.dataDir, 'prezentacje', 'zegary.json'), JSON.stringify({ slides }));
+    servers.set(game, server);
+  }
+});
+afterAll(() => Promise.all([...servers.values()].map((server) => server.close())));
+
+const field = (state: unknown, path: string): unknown =>
+  path.split('.').reduce((value, name) => (value as Record<string, unknown> | undefined)?.[name], state);
+
+async function look({ ask, hello, state, fields }: Game, watcher: TestSocket) {
+  const answer = next(watcher, state);
+  await sendAll(watcher, [ask ?? hello]);
+  const now = await answer;
+  return fields.map((path) => field(now, path));
+}
+
+/** Co pokazuje gra po każdym ruchu; liczniki od początku tej gry. */
+async function play(game: Game, watcher: TestSocket, make: (move: Message, gold: Message) => unknown) {
+  await sendAll(watcher, [game.hello, ...game.begin]);
+  await wait(50);
+  const start = await look(game, watcher);
+  const shown: unknown[] = [];
+  for (const [place, move] of game.moves.entries()) {
+    await make(move, game.moves[place + 1] ?? move);
+    const now = await look(game, watcher);
+    shown.push(now.map((value, place) => (typeof value === 'number' ? value - Number(start[place]) : value)));
+  }
+  return shown;
+}
+
+test.concurrent.for(GAMES)(
+  '$name: dwa stuknięcia w to samo złoto to jeden ruch',
+  async (game, { onTestFinished }) => {
+    const server = servers.get(game) as TestServer;
+    const watcher = await server.host();
+    async function panel(device: string, ms = 0) {
+      const opened = await openPanel(server.url, device, ms);
+      onTestFinished(() => void opened.socket.disconnect());
+      opened.tap(...game.hello);
+      await wait(4 * ms + 50);
+      return opened;
+    }
+
+    const once = await play(game, watcher, (move) => sendAll(watcher, [move]));
+    expect(once.filter((shown, place) => isDeepStrictEqual(shown, once[place - 1]))).toEqual([]);
+
+    const slow = await panel('A', 100);
+    const twice = await play(game, watcher, async (move) => {
+      const seen = slow.sees();
+      for (const afterMs of [0, 150]) slow.tap(move[0], move[1], afterMs);
+      await seen;
+    });
+    expect(twice).toEqual(once);
+
+    for (const ms of [150, 500]) {
+      const [one, other] = [await panel('A'), await panel('B')];
+      // Drugi panel pokazuje już następny krok, więc stuknięcie w stare złoto trafia w nowe.
+      const together = await play(game, watcher, async (move, gold) => {
+        const seen = one.sees();
+        one.tap(...move);
+        await Promise.all([seen, wait(ms)]);
+        other.tap(...gold);
+        await wait(50);
+      });
+      expect(together).toEqual(once);
+    }
+  },
+);
