@@ -2,9 +2,9 @@ import { createServer } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
 import express, { type RequestHandler } from 'express';
 import { Server } from 'socket.io';
-import { limitHandshakes, paceRequests } from './core/server/access/address-share.ts';
 import { createAdminKey } from './core/server/access/admin-key.ts';
 import { adminStatusRoutes } from './core/server/access/admin-status.ts';
+import { openDoor } from './core/server/access/door.ts';
 import { jsonBody } from './core/server/access/json-body.ts';
 import { createOperatorRights } from './core/server/access/operator.ts';
 import { onlyOwnFrames } from './core/server/access/page-policy.ts';
@@ -97,10 +97,8 @@ export function createGameServer({
   const certs = loadHttpsCerts(places);
   const https = certs.options && createHttpsServer({ ...certs.options, ...PATIENCE }, app);
   // Jeden kanał na obu portach; `io.attach` założyłby drugi.
-  if (https) {
-    io.engine.attach(https, { path: '/socket.io' });
-    limitHandshakes(https);
-  }
+  if (https) io.engine.attach(https, { path: '/socket.io' });
+  openDoor(http, https);
 
   const network = createNetwork(env, port);
   const adminKey = createAdminKey(places.dataDir);
@@ -154,7 +152,6 @@ export function createGameServer({
     normalisePath,
     onlyOwnFrames,
     monitor.requests,
-    paceRequests(),
     audio.aliases.resolve,
     certificateRoutes(certs, places),
     jsonBody(rights),

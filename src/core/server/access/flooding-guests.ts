@@ -1,6 +1,4 @@
 import type { GameIo, GameSocket } from '../core.ts';
-import { createAllowance, createShares, FROM_ADDRESS } from './address-share.ts';
-import { ownAddress } from './guest-address.ts';
 import { cutOff } from './stalled-guests.ts';
 
 type Connection = GameSocket['conn'];
@@ -10,9 +8,6 @@ export const GUEST_MESSAGES = { atOnce: 200, aSecond: 30 };
 /** Duża wiadomość liczy się za kilka, bo samo jej odczytanie zatrzymuje grę. */
 const BYTES_A_MESSAGE = 2000;
 const LONGEST_MESSAGE = 100_000;
-
-/** Telefon ma w `/gra` dwa łącza, a po przerwie w Wi-Fi jeszcze dwa martwe; za jednym routerem bywa cała sala. */
-export const CONNECTIONS = { anAddress: 2000 };
 
 /** Biblioteki mają jeden próg dla wszystkich, a kamera gospodarza potrzebuje dwudziestu razy większego. */
 interface Limited {
@@ -43,21 +38,17 @@ export function dropFloodingGuests(io: GameIo): void {
     applyLimit(conn);
   });
 
-  const open = new Map<string, number>();
-  const takeShare = createShares(FROM_ADDRESS.messages, 0);
   io.engine.on('connection', (conn: Connection) => {
-    const address = ownAddress(conn.remoteAddress);
-    const others = open.get(address) ?? 0;
-    // Nowe łącze nie daje nowego zapasu.
-    if (address && (others >= CONNECTIONS.anAddress || takeShare(address, 1) < 0)) return cutOff(conn);
-    open.set(address, others + 1);
-    conn.once('close', () => open.set(address, (open.get(address) ?? 1) - 1));
     applyLimit(conn);
-    const takeOwn = createAllowance(GUEST_MESSAGES);
+    let left = GUEST_MESSAGES.atOnce;
+    let countedAt = performance.now();
     function count(bytes = 0) {
       if (hosts.has(conn)) return;
-      const cost = 1 + bytes / BYTES_A_MESSAGE;
-      if (takeOwn(cost) >= 0 && takeShare(address, cost) >= 0) return;
+      const now = performance.now();
+      const gained = ((now - countedAt) / 1000) * GUEST_MESSAGES.aSecond;
+      left = Math.min(GUEST_MESSAGES.atOnce, left + gained) - 1 - bytes / BYTES_A_MESSAGE;
+      countedAt = now;
+      if (left >= 0) return;
       console.warn(`⚠️ Rozłączam ${conn.remoteAddress}: za dużo wiadomości naraz`);
       cutOff(conn);
     }

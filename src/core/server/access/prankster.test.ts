@@ -3,7 +3,6 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { Agent, createServer, request } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { join } from 'node:path';
-import { connect as connectSafely } from 'node:tls';
 import { gzipSync } from 'node:zlib';
 import { io, Manager } from 'socket.io-client';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -19,8 +18,6 @@ import {
   type TestSocket,
 } from '../../../../test/server.ts';
 import { MAX_PLAYERS } from '../../common/lobby.ts';
-import { FROM_ADDRESS } from './address-share.ts';
-import { CONNECTIONS } from './flooding-guests.ts';
 
 let server: TestServer;
 beforeEach(async () => {
@@ -107,76 +104,6 @@ function openFrom(localAddress: string): TestSocket {
   onTestFinished(() => void socket.disconnect());
   return socket;
 }
-
-/** Fałsz, gdy serwer nie wpuścił tego łącza albo je zerwał, zanim odpowiedział na ostatnią wiadomość. */
-function lasts(localAddress: string, messages = 0): Promise<boolean> {
-  const socket = openFrom(localAddress);
-  return new Promise((done) => {
-    socket.once('connect', () => {
-      for (let sent = 0; sent < messages; sent++) socket.emit('request_state');
-      caughtUp(socket).then(
-        () => done(true),
-        () => done(false),
-      );
-    });
-    for (const event of ['connect_error', 'disconnect'] as const) socket.once(event, () => done(false));
-    socket.io.once('close', () => done(false));
-  });
-}
-
-test('jeden adres ma granicę łączy, a sąsiedzi swoją', async () => {
-  vi.spyOn(CONNECTIONS, 'anAddress', 'get').mockReturnValue(2);
-  const connected: boolean[] = [];
-  for (const end of [2, 2, 2, 3, 1]) connected.push(await lasts(`127.0.0.${end}`));
-  expect(connected).toEqual([true, true, false, true, true]);
-});
-
-test('nowe łącza nie dają jednemu adresowi więcej wiadomości ani żądań', async () => {
-  for (const rate of Object.values(FROM_ADDRESS)) {
-    vi.spyOn(rate, 'atOnce', 'get').mockReturnValue(100);
-    vi.spyOn(rate, 'aSecond', 'get').mockReturnValue(2);
-  }
-  const connected: boolean[] = [];
-  for (const end of [2, 2, 2, 3, 1]) connected.push(await lasts(`127.0.0.${end}`, 45));
-  expect(connected).toEqual([true, true, false, true, true]);
-
-  async function seconds(localAddress: string) {
-    const begun = performance.now();
-    const call = request({ port: server.port, path: '/api/ping', localAddress }).end();
-    (await once(call, 'response'))[0].resume();
-    return (performance.now() - begun) / 1000;
-  }
-  await Promise.all(Array.from({ length: 100 }, () => seconds('127.0.0.2')));
-  const [greedy = 0, neighbour = 0] = await Promise.all(
-    ['127.0.0.2', '127.0.0.3'].map(async (address) => {
-      const waits = Array.from({ length: address.endsWith('2') ? 20 : 1 }, () => seconds(address));
-      return Math.max(...(await Promise.all(waits)));
-    }),
-  );
-  expect(greedy).toBeGreaterThan(neighbour + 1);
-});
-
-test('jeden adres nie zajmie serwera powitaniami HTTPS', async () => {
-  vi.spyOn(FROM_ADDRESS.handshakes, 'atOnce', 'get').mockReturnValue(2);
-  vi.spyOn(FROM_ADDRESS.handshakes, 'aSecond', 'get').mockReturnValue(0);
-  const greeted: boolean[] = [];
-  for (const end of [2, 2, 2, 3, 1]) {
-    const options = {
-      port: server.httpsPort ?? 0,
-      localAddress: `127.0.0.${end}`,
-      rejectUnauthorized: false,
-    };
-    const line = connectSafely(options);
-    greeted.push(
-      await once(line, 'secureConnect').then(
-        () => true,
-        () => false,
-      ),
-    );
-    line.destroy();
-  }
-  expect(greeted).toEqual([true, true, false, true, true]);
-});
 
 test('komplet miejsc zajęty z jednego telefonu ustępuje tabletom, które przychodzą skądinąd', async () => {
   const host = await server.host();

@@ -115,11 +115,13 @@ function watch({ io, dataDir }: Watched): HangMonitor {
   const watchdog = startWatchdog(log.file, (error) =>
     log.write(`strażnik w wątku niedostępny: ${error.message}`),
   );
+  // Gdy systemowi zabraknie plików, nie poda nawet zajętej pamięci, a błąd w zegarze kończy program.
+  const every = (ms: number, look: () => void) => setInterval(() => attempt(look), ms);
   const timers = [
-    setInterval(reportWaves, WAVE.everyMs),
-    setInterval(probeLag, LAG.everyMs),
-    setInterval(reportStatus, STATUS.everyMs),
-    setInterval(() => watchdog.beat(ring.last(20)), HEARTBEAT_MS),
+    every(WAVE.everyMs, reportWaves),
+    every(LAG.everyMs, probeLag),
+    every(STATUS.everyMs, reportStatus),
+    every(HEARTBEAT_MS, () => watchdog.beat(ring.last(20))),
   ];
   for (const timer of timers) timer.unref();
 

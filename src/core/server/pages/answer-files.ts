@@ -4,7 +4,7 @@ import { unescape as decoded } from 'node:querystring';
 import type { Request, RequestHandler } from 'express';
 
 /** Każda gra trzyma swoje zestawy w folderze; poza folderami leżą manifesty stron. */
-const SETS = /\/.+\.json/i;
+const SETS = /^[^/]*\/.+\.json/i;
 /** Po ten plik przeglądarka idzie sama, bez klucza. */
 const OPEN = 'familiada/buttons-manifest.json';
 
