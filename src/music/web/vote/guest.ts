@@ -29,6 +29,8 @@ const isTableTablet = memory.read('tramvela_tablet') === '1';
 const standings = createStandings(draw);
 let catalog: Partial<PartyHitsGuestCatalog> = {};
 let selected: CatalogSong[] = [];
+/** Zostaje w polach, gdy głos nie wyszedł. */
+let proposed: Proposal = { title: '', artist: '' };
 let query = '';
 let step: Step = 'picking';
 let problem = '';
@@ -104,9 +106,10 @@ async function submitVote(proposal: Proposal | null) {
 }
 
 function sendProposal({ title, artist }: Proposal) {
+  proposed = { title, artist };
   if (!title) go('proposing', 'Wpisz tytuł.');
   else if (ProfanityFilter.containsProfanity(`${title} ${artist}`)) go('proposing', DIRTY_PROPOSAL);
-  else void submitVote({ title, artist });
+  else void submitVote(proposed);
 }
 
 function startProposing() {
@@ -134,7 +137,7 @@ function sheet() {
       () => go('asking'),
     );
   if (step === 'asking') return questionSheet(withoutProposal, startProposing);
-  return step === 'proposing' ? proposalSheet(problem, withoutProposal, sendProposal) : nothing;
+  return step === 'proposing' ? proposalSheet(proposed, problem, withoutProposal, sendProposal) : nothing;
 }
 
 const songRow = (song: CatalogSong) => html`

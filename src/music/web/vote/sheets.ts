@@ -52,11 +52,16 @@ export const questionSheet = (skip: () => unknown, propose: () => void) =>
     ['Tak', propose],
   );
 
-export function proposalSheet(problem: string, skip: () => unknown, send: (proposal: Proposal) => unknown) {
+export function proposalSheet(
+  { title, artist }: Proposal,
+  problem: string,
+  skip: () => unknown,
+  send: (proposal: Proposal) => unknown,
+) {
   const typed = (id: string) => byId<HTMLInputElement>(id).value.trim();
   const fields = html`
-    <label class="field"><input id="title" placeholder="Tytuł" maxlength=${TITLE_LENGTH} autocomplete="off"></label>
-    <label class="field"><input id="artist" placeholder="Wykonawca" maxlength=${ARTIST_LENGTH} autocomplete="off"></label>
+    <label class="field"><input id="title" placeholder="Tytuł" maxlength=${TITLE_LENGTH} autocomplete="off" .value=${title}></label>
+    <label class="field"><input id="artist" placeholder="Wykonawca" maxlength=${ARTIST_LENGTH} autocomplete="off" .value=${artist}></label>
     ${problemLine(problem)}`;
   return sheet(
     'Twoja propozycja',

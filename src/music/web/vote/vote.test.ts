@@ -64,6 +64,13 @@ test('utwór ukryty w trakcie wybierania znika gościowi z trójki, a głos da s
     'Utwór R',
     'Utwór T',
   ]);
-  await tap('Utwór A', /^Wyślij$/, 'Nie, dziękuję');
+  await tap('Utwór A', /^Wyślij$/, 'Tak');
+  await guest.getByPlaceholder('Tytuł', { exact: true }).fill('Moja');
+  // Wpisana propozycja przeżywa głos, który nie wyszedł.
+  await guest.route('**/vote', (route) => route.abort(), { times: 1 });
+  await tap(/^Wyślij$/);
+  await guest.getByRole('alert').getByText('Nie udało się zagłosować').waitFor();
+  await tap(/^Wyślij$/, 'Tak', /^Wyślij$/);
   await guest.getByText('Dziękujemy').waitFor();
+  expect((await party.get('party-hits/status')).customCount).toBe(1);
 });
