@@ -8,6 +8,7 @@ import type { Browser, Page } from 'playwright-core';
 import { Server } from 'socket.io';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
+import { openRouter } from '../../../test/router.ts';
 import type { GuestAppInfo } from '../../core/common/views.ts';
 import type { GameIo } from '../../core/server/core.ts';
 import { pageRoutes, staticFolders } from '../../core/server/pages/pages.ts';
@@ -33,7 +34,9 @@ async function startServer() {
   const places = settlePlaces({ ...process.env, TRAMVELA_DATA_DIR: dataDir });
   const pages = express();
   for (const game of [QUIZ, MILIONERZY]) {
-    pages.get(game.url, (_req, res) => res.send(`<h1>${game.name}</h1><input id="name">`));
+    pages.get(game.url, (_req, res) =>
+      res.send(`<meta name="guest-page" content="${game.url}"><h1>${game.name}</h1><input id="name">`),
+    );
   }
   http = createServer(
     pages.use(
@@ -167,4 +170,24 @@ test('gra, która sama wróciła po przerwie, zostaje, zerwana wczytuje się od 
   await reads(phone, 'Brak połączenia z grą');
   await startServer();
   await playing(phone, QUIZ);
+});
+
+test('telefon, któremu wszystkie połączenia zamilkły przy zmianie gry, sam przechodzi do nowej', async () => {
+  const router = await openRouter(port);
+  const phone = await visit(browser, 'phone', 'about:blank');
+  await phone.clock.install();
+  await phone.goto(`http://127.0.0.1:${router.port}/gra`);
+  await playing(phone, QUIZ);
+  // Wieść o nowej grze jeszcze dochodzi, a jej strona urywa się na pierwszych słowach.
+  router.breakAfter(120, 1000, { silently: true });
+  const asked = new Promise((done) =>
+    phone.on('request', (request) => request.url().endsWith('/proba') && done(0)),
+  );
+  tell(MILIONERZY);
+  await asked;
+  // Powtórzone zaraz po pierwszym przejście Chrome pomija, a zegar strony wyprzedza jego własny.
+  await phone.waitForTimeout(2500);
+  for (let second = 0; second < 20; second++) await phone.clock.runFor(1000);
+  await playing(phone, MILIONERZY);
+  router.off();
 });

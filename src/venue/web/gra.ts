@@ -1,3 +1,4 @@
+import { GUEST_PAGE_META } from '../../core/common/guest-page.ts';
 import type { GuestAppInfo } from '../../core/common/views.ts';
 import { connect, WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
 import { byId } from '../../ui/web/dom.ts';
@@ -54,8 +55,15 @@ if (tablet === '0') memory.remove('tramvela_tablet');
 
 /** Strona błędu przeglądarki ma obcy adres i nie da się do niej zajrzeć. */
 const framedPage = () => frame.contentDocument;
-/** W miejscu strony, która nie dojechała, Chrome ma własną albo pustą, a Safari pustą. */
-const hasGame = () => Boolean(framedPage()?.body?.childElementCount);
+/**
+ * W miejscu strony, która nie dojechała, przeglądarka ma własną albo pustą, a gdy zamilkło łącze, poprzednią grę.
+ * Bywa tam też strona powitalna sieci.
+ */
+function hasGame() {
+  const page = framedPage();
+  const address = page?.querySelector<HTMLMetaElement>(`meta[name="${GUEST_PAGE_META}"]`)?.content;
+  return address === current && Boolean(page?.body?.childElementCount);
+}
 const guestName = createGuestName(framedPage);
 const autoFs = watchFullScreen(byId<HTMLButtonElement>('full-screen'), awakeOn, showToast);
 
@@ -193,7 +201,7 @@ let missing = 0;
 setInterval(() => {
   if (connection.connected) {
     missing = current && !hasGame() ? missing + 1 : 0;
-    if (missing > 1) gameFailed();
+    if (missing > 2) gameFailed();
     return;
   }
   if (current) offline.hidden = gameSaysSo();
@@ -226,9 +234,10 @@ function gameFailed() {
   missing = 0;
   dropDeadConnections();
   showWaiting('Łączę z grą…', LEAVE_OPEN);
+  // Łącze, które nie dowiozło gry, mogło zamilknąć całe, a przeglądarka zauważy to dopiero po 45 s.
   setTimeout(() => {
-    if (connection.connected) reopen();
-    else current = null;
+    current = null;
+    connection.reconnect();
   }, FRAME_RETRY_MS);
 }
 
