@@ -20,8 +20,8 @@ export interface LobbyInfo {
 
 export interface LobbyEntry {
   name: string;
-  /** Znak zgłoszenia: tablet powtarza je, dopóki nie dostanie żetonu. */
-  entry?: string;
+  /** Gość powiedział, że to on grał pod tym imieniem. */
+  isBack?: boolean;
 }
 
 /** Żeton zna tylko tablet gracza. */

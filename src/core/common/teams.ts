@@ -14,6 +14,12 @@ export interface TableTeam {
   tokens: string[];
 }
 
+export interface TeamEntry {
+  name: string;
+  /** Drużyna powiedziała, że to ona grała pod tą nazwą. */
+  isBack?: boolean;
+}
+
 export const cleanText = (value: unknown, longest: number): string =>
   textOf(value).replace(/\s+/g, ' ').trim().slice(0, longest).trim();
 

@@ -10,7 +10,7 @@ export interface SeatQuestion {
 /** Stoi w miejscu formularza, gdy gość podał imię nieobecnego: wrócił z innego telefonu albo ma imiennika. */
 export const seatQuestion = ({ name, isTeam, answer }: SeatQuestion): TemplateResult => html`
   <div class="seat-question">
-    <h1>„${name}” już gra. ${isTeam ? 'To Wy?' : 'To Ty?'}</h1>
+    <h1 class="who">„${name}” już gra. ${isTeam ? 'To Wy?' : 'To Ty?'}</h1>
     <p class="note">${
       isTeam
         ? 'Drużyna o tej nazwie dołączyła wcześniej z innego tabletu albo innej przeglądarki.'

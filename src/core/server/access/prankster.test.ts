@@ -121,8 +121,17 @@ test('komplet miejsc zajęty z jednego telefonu ustępuje tabletom, które przyc
     [true, true],
     [false, false],
   ]);
-  const { players } = await next(host.emit('pnm_get'), 'pnm_state');
-  expect(players.map(({ name }) => name).slice(-3)).toEqual(['Skrypt 21', 'Stół 1', 'Stół 2']);
+  const names = async () => (await next(host.emit('pnm_get'), 'pnm_state')).players.map(({ name }) => name);
+  expect((await names()).slice(-3)).toEqual(['Skrypt 21', 'Stół 1', 'Stół 2']);
+
+  // Za drugim routerem komplet mogą mieć uczciwi goście, każdy ze swojego tabletu.
+  await caughtUp(host.emit('pnm_open'));
+  for (let number = 0; number < MAX_PLAYERS; number++) {
+    const tablet = openFrom('127.0.0.2').emit('player_device', `tablet ${number}`);
+    await next(tablet.emit('pnm_join', { name: `Gość ${number}` }), 'pnm_you');
+  }
+  expect(await joins(3, 'Stół 1')).toBe(false);
+  expect((await names()).at(-1)).toBe('Gość 23');
 });
 
 test.each(['dek', 'zg'] as const)(
@@ -143,19 +152,24 @@ test.each(['dek', 'zg'] as const)(
 test.each([
   ['zg', { register: 'zg_register', open: 'zg_open' }],
   ['ono', { register: 'register_milionerzy', open: 'ono_open' }],
-] as const)('%s: miejsca Pary, które zwolnił gospodarz, skrypt nie zajmie przed Parą', async (game, host) => {
-  const panel = await server.host();
-  await caughtUp(panel.emit(host.register, { role: 'admin' }).emit(host.open));
-  const sits = async (end: number) => {
-    const tablet = openFrom(`127.0.0.${end}`).emit(`${game}_hello`, { token: '' });
-    const refused = new Promise((done) => tablet.once(`${game}_error`, () => done(false)));
-    const seated = caughtUp(tablet.emit(`${game}_join`, { role: 'bride', name: 'Ola' })).then(() => true);
-    return Promise.race([refused, seated]);
-  };
-  const script = await sits(2);
-  await caughtUp(panel.emit(`${game}_kick`, { role: 'bride' }));
-  expect([script, await sits(2), await sits(3)]).toEqual([true, false, true]);
-});
+] as const)(
+  '%s: na miejscu Pary, które zwolnił gospodarz, można usiąść od nowa, a skrypt nie wyprzedza Pary bez końca',
+  async (game, host) => {
+    const panel = await server.host();
+    await caughtUp(panel.emit(host.register, { role: 'admin' }).emit(host.open));
+    const sits = async (end: number) => {
+      const tablet = openFrom(`127.0.0.${end}`).emit(`${game}_hello`, { token: '' });
+      const refused = new Promise((done) => tablet.once(`${game}_error`, () => done(false)));
+      const seated = caughtUp(tablet.emit(`${game}_join`, { role: 'bride', name: 'Ola' })).then(() => true);
+      return Promise.race([refused, seated]);
+    };
+    const script = await sits(2);
+    await caughtUp(panel.emit(`${game}_kick`, { role: 'bride' }));
+    expect([script, await sits(2)]).toEqual([true, true]);
+    await caughtUp(panel.emit(`${game}_kick`, { role: 'bride' }));
+    expect([await sits(2), await sits(3)]).toEqual([false, true]);
+  },
+);
 
 test('panel, który wszedł przez polling, wysyła klatkę z kamery także po zmianie łącza', async () => {
   const tv = await server.host();

@@ -7,10 +7,11 @@ import {
   type LobbyPlayer,
   MAX_PLAYERS,
 } from '../../common/lobby.ts';
-import { textOf } from '../../common/read.ts';
+import { deviceOf } from '../access/device.ts';
 import { ownAddress } from '../access/guest-address.ts';
 import type { GameIo, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
+import { askIfSame, isSameGuest } from '../same-guest.ts';
 import { randomHex } from './tablet-tokens.ts';
 import { createTokenSeats } from './token-seats.ts';
 
@@ -42,6 +43,11 @@ export interface Lobby<Player extends LobbyPlayer> {
   events: EventFamily;
 }
 
+interface Origin {
+  address: string;
+  device: string;
+}
+
 export const newPlayerId = (): string => randomHex(4);
 
 export function createLobby<Player extends LobbyPlayer>(
@@ -50,10 +56,8 @@ export function createLobby<Player extends LobbyPlayer>(
 ): Lobby<Player> {
   const room = `${game}_players`;
   const seats = createTokenSeats<string>();
-  /** Zgłoszenie i gracz, który z niego powstał. */
-  const entries = new Map<string, string>();
-  /** Skąd zapisał się gracz. */
-  const addresses = new Map<string, string>();
+  /** Skąd gracz gra albo grał ostatnio. */
+  const origins = new Map<string, Origin>();
 
   function playerOf(socket: GameSocket, token?: unknown) {
     const id = seats.find(socket, token);
@@ -67,61 +71,68 @@ export function createLobby<Player extends LobbyPlayer>(
     changed();
   }
 
-  function seat(socket: GameSocket, player: LobbyPlayer) {
-    seats.take(socket, player.id);
-    socket.join(room);
-    welcome(socket, player);
-  }
-
   function kick(id: string) {
     for (const socket of seats.free(id)) socket.emit(`${game}_kicked`);
+    origins.delete(id);
     remove(id);
   }
 
-  const playersFrom = (address: string | undefined) =>
-    players().filter(({ id }) => address && addresses.get(id) === address);
+  const playersFrom = ({ address, device }: Origin) =>
+    players().filter(({ id }) => {
+      const own = origins.get(id);
+      return own?.address === address && own.device === device;
+    });
 
-  /** Gracz, który zamknął kartę i zeskanował kod w innej przeglądarce tego samego telefonu. */
-  function playerBack(name: string, address: string) {
-    const [player, ...others] = playersFrom(address);
-    // Za drugim routerem ten sam adres ma cała sala, więc druga Ala siadłaby na miejscu pierwszej.
-    if (!player || others.length > 0 || seats.isOnline(player.id)) return undefined;
-    return isSameName(player.name, name) ? player : undefined;
-  }
-
-  /** Skrypt z jednego telefonu zająłby wszystkie miejsca, więc komplet oddaje jedno temu, kto przychodzi skądinąd. */
-  function makeRoomFor(name: string, address: string) {
-    if (!address || players().length < MAX_PLAYERS) return;
-    const [crowd = []] = players()
-      .map(({ id }) => playersFrom(addresses.get(id)))
+  /**
+   * Skrypt z jednego telefonu zająłby wszystkie miejsca, więc komplet oddaje jedno temu, kto przychodzi skądinąd.
+   * Za drugim routerem ten sam adres ma cała sala, ale każdy swoją przeglądarkę.
+   */
+  function makeRoomFor(name: string, origin: Origin) {
+    if (!origin.address || players().length < MAX_PLAYERS) return;
+    const [crowd = []] = [...origins.values()]
+      .filter(({ address }) => address)
+      .map(playersFrom)
       .sort((a, b) => b.length - a.length);
     const last = crowd.at(-1);
-    if (!last || crowd.length <= playersFrom(address).length + 1) return;
+    if (!last || crowd.length <= playersFrom(origin).length + 1) return;
     // Komu odmówi się i tak, bo imię jest zajęte, ten nikogo nie wyrzuca.
     const others = players().filter((player) => player !== last);
     if (!joinRefusal(name, info().open, others)) kick(last.id);
   }
 
-  function join(socket: GameSocket, typed: unknown, entry: string) {
-    // Drugi gracz z tego samego tabletu nigdy by nie odpowiedział, a gra czekałaby na niego.
+  function join(socket: GameSocket, typed: unknown, isBack: boolean) {
+    // Drugi gracz z tej samej karty nigdy by nie odpowiedział, a gra czekałaby na niego.
     const seated = playerOf(socket);
     if (seated) return welcome(socket, seated);
     const name = cleanPlayerName(typed);
-    const address = ownAddress(socket.handshake.address);
-    const known = players().find(({ id }) => entry && id === entries.get(entry)) ?? playerBack(name, address);
-    if (known) {
+    const origin = { address: ownAddress(socket.handshake.address), device: deviceOf(socket) };
+    const named = players().find((player) => isSameName(player.name, name));
+    const same =
+      named &&
+      isSameGuest(
+        socket,
+        { device: origins.get(named.id)?.device, isOnline: seats.isOnline(named.id) },
+        isBack,
+      );
+    if (named && same === 'yes') {
+      origins.set(named.id, origin);
       // Bez nowego żetonu: to samo zgłoszenie dochodzi czasem jeszcze starym połączeniem i odebrałoby miejsce nowemu.
-      playerOf(socket, seats.tokenOf(known.id));
-      return welcome(socket, known);
+      playerOf(socket, seats.tokenOf(named.id));
+      return welcome(socket, named);
     }
-    makeRoomFor(name, address);
+    makeRoomFor(name, origin);
     const refusal = joinRefusal(name, info().open, players());
-    if (refusal) return void socket.emit(`${game}_error`, refusal);
+    if (refusal) {
+      socket.emit(`${game}_error`, refusal);
+      if (named && same === 'ask') askIfSame(socket, named.name);
+      return;
+    }
     const player = { id: newPlayerId(), name };
     add(player);
-    addresses.set(player.id, address);
-    if (entry) entries.set(entry, player.id);
-    seat(socket, player);
+    origins.set(player.id, origin);
+    seats.take(socket, player.id);
+    socket.join(room);
+    welcome(socket, player);
   }
 
   const events: EventFamily = ({ on, onLeave, socket }) => {
@@ -131,7 +142,7 @@ export function createLobby<Player extends LobbyPlayer>(
       if (player) welcome(socket, player);
       else socket.emit(`${game}_lobby`, info());
     });
-    on(`${game}_join`, ({ name, entry }) => join(socket, name, textOf(entry)));
+    on(`${game}_join`, ({ name, isBack }) => join(socket, name, isBack === true));
     onLeave(() => {
       if (seats.leave(socket)) changed();
     });
@@ -144,8 +155,7 @@ export function createLobby<Player extends LobbyPlayer>(
     isOnline: seats.isOnline,
     restart() {
       seats.clear();
-      entries.clear();
-      addresses.clear();
+      origins.clear();
       io.to(room).emit(`${game}_lobby`, info());
     },
     tellLatecomers() {
@@ -155,8 +165,7 @@ export function createLobby<Player extends LobbyPlayer>(
     kick,
     kickAll() {
       seats.clear();
-      entries.clear();
-      addresses.clear();
+      origins.clear();
       io.to(room).emit(`${game}_kicked`);
     },
     events,

@@ -1,10 +1,11 @@
 import type { MilionerzyAccessPayload } from '../../../core/common/tablet-access.ts';
+import type { TeamEntry } from '../../../core/common/teams.ts';
 import type { DekadyAudioPayload, DekadyGamesList, DekadyMePayload, PanelState } from './views.ts';
 
 declare module '../../../core/common/events.ts' {
   interface PageToServer {
     dek_hello: (hello: { token: string }) => void;
-    dek_join: (team: { name: string; token: string }) => void;
+    dek_join: (team: TeamEntry & { token: string }) => void;
     /** `round`: którego pytania dotyczy; bez niego bieżącego. */
     dek_answer: (answer: { label: string; token: string; round?: number }) => void;
     dek_register: (page: { role: 'admin' | 'screen' }) => void;

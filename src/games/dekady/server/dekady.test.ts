@@ -39,38 +39,28 @@ test('runda z 60 drużynami kosztuje tablet mało, a `null` nie cofa gry do pier
   await next(host, 'dek_state', ({ index, total }) => index === total);
 });
 
-test('drużyna wraca do swoich punktów w innej przeglądarce tego samego tabletu, a obca musi nazwać się inaczej', async () => {
+test('drużyna wraca do swoich punktów w innej przeglądarce, gdy powie, że to ona, także po restarcie programu', async () => {
   let server = await startTestServer();
   onTestFinished(() => server.close());
-  const wake = async (localAddress: string, token = '') =>
-    (await server.guest(undefined, localAddress)).emit('dek_hello', { token });
-  const join = async (localAddress: string, { name = 'Kowalscy', token = '' } = {}) =>
-    (await wake(localAddress, token)).emit('dek_join', { name, token });
-  const seated = (tablet: TestSocket, name = 'Kowalscy') =>
-    next(tablet, 'dek_me', ({ me }) => me?.name === name);
+  async function join(isBack = false) {
+    const tablet = (await server.guest()).emit('dek_hello', { token: '' });
+    return tablet.emit('dek_join', { name: 'kowalscy', token: '', isBack });
+  }
+  const seated = (tablet: TestSocket) => next(tablet, 'dek_me', ({ me }) => me?.name === 'Kowalscy');
 
   (await server.host()).emit('dek_register', { role: 'admin' }).emit('dek_add_team', { name: 'Kowalscy' });
-  const tab = await join('127.0.0.2');
+  const tab = await join();
   await seated(tab);
-  expect(await next(await join('127.0.0.2'), 'dek_error')).toMatch('zajęta');
+  expect(await next(await join(true), 'dek_error')).toMatch('zajęta');
   tab.disconnect();
-  expect(await next(await join('127.0.0.3'), 'dek_error')).toMatch('zajęta');
-  await seated(await join('127.0.0.2', { token: 'nowa karta' }));
 
   await server.close({ keepData: true });
   server = await startTestServer({ dataDir: server.dataDir });
-  const woken = await wake('127.0.0.2', 'nowa karta');
-  await seated(woken);
-  woken.disconnect();
-  expect(await next(await join('127.0.0.3'), 'dek_error')).toMatch('zajęta');
-  const back = await join('127.0.0.2');
-  await seated(back);
-
-  // Za drugim routerem ten sam adres mają i inne stoliki.
-  await seated(await join('127.0.0.2', { name: 'Nowakowie' }), 'Nowakowie');
-  back.disconnect();
-  for (const address of ['127.0.0.3', '127.0.0.2'])
-    expect(await next(await join(address), 'dek_error')).toMatch('zajęta');
+  const other = await join();
+  const refused = next(other, 'dek_error');
+  expect(await next(other, 'nick_taken')).toEqual({ nick: 'Kowalscy', away: true });
+  expect(await refused).toMatch('zajęta');
+  await seated(await join(true));
 });
 
 test('fragment gra, gdy stanie strona telewizora, a „Wycisz” pod zdjęciami gości zostaje w mocy', async () => {

@@ -34,7 +34,7 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
   const file = openSavedGame(frame, 'dekady-stan.json', SAVE_AFTER_MS);
   const game = freshState();
   if (file.saved) restore(game, file.saved, file.saved.gameId ? studio.loadGames() : []);
-  const { greeted, joinFairly } = createTeamShares(() => game.teams);
+  const { greeted, joinFairly } = createTeamShares(() => game.teams, tablets);
 
   const sharedState = () => publicState(game, Date.now());
   const { broadcast, answer, changedBy } = createTableNews({
@@ -100,13 +100,10 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
       socket.emit('dek_token', { token: own });
       answer(socket);
     });
-    on('dek_join', ({ name }) => {
+    on('dek_join', (entry) => {
       const token = tablets.tokenOf(socket);
       if (!token) return;
-      const refusal = joinFairly(socket, token, name, (isHere) =>
-        // Drużyna zamknęła kartę i zeskanowała kod w innej przeglądarce.
-        joinTeam(game, token, name, (team) => isHere(team) && !team.tokens.some(tablets.isOnline)),
-      );
+      const refusal = joinFairly(socket, token, entry, (isSame) => joinTeam(game, token, entry.name, isSame));
       if (refusal) socket.emit('dek_error', refusal);
       else changedBy(socket);
     });

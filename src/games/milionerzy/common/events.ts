@@ -65,8 +65,7 @@ declare module '../../../core/common/events.ts' {
     milm_reset: () => void;
 
     ono_hello: (tablet: { token?: string }) => void;
-    /** `entry` jak w zapisach innych gier: znak zgłoszenia, które tablet powtarza. */
-    ono_join: (spouse: { role: Role; name: string; entry?: string }) => void;
+    ono_join: (spouse: { role: Role; name: string }) => void;
     ono_answer: (answer: { pick: CouplePick; token: string; question?: string | null }) => void;
     ono_get: () => void;
     ono_open: () => void;

@@ -3,10 +3,11 @@ import { join } from 'node:path';
 import { shuffled } from '../../../core/common/chance.ts';
 import { parseJson } from '../../../core/common/json.ts';
 import { cleanPlayerName } from '../../../core/common/lobby.ts';
-import { textOf } from '../../../core/common/read.ts';
+import { deviceOf } from '../../../core/server/access/device.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
+import { isSameGuest } from '../../../core/server/same-guest.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
 import { createFreedSeats } from '../../../core/server/tablets/freed-seats.ts';
 import { createTokenSeats } from '../../../core/server/tablets/token-seats.ts';
@@ -50,7 +51,7 @@ export function createCoupleGame(
   const seats = createTokenSeats<rules.Role>();
   const freedSeats = createFreedSeats<rules.Role>();
   const names = new Map<rules.Role, string>();
-  const entries = new Map<rules.Role, string>();
+  const devices = new Map<rules.Role, string>();
   let game = rules.newGame();
 
   const lobbyInfo = (): OnoLobbyInfo => ({
@@ -84,15 +85,16 @@ export function createCoupleGame(
   function signOut(role: rules.Role) {
     for (const socket of seats.free(role)) socket.emit('ono_kicked');
     names.delete(role);
-    entries.delete(role);
+    devices.delete(role);
   }
 
-  function takeRole(socket: GameSocket, role: rules.Role, name: string, entry: string) {
+  function takeRole(socket: GameSocket, role: rules.Role, name: string) {
     // Połączenie, z którego tablet zgłosił się pierwszy raz, mogło umrzeć, zanim doszła odpowiedź. Żeton zostaje,
     // bo to samo zgłoszenie dochodzi czasem jeszcze starym połączeniem i odebrałoby miejsce nowemu.
-    if (entry !== '' && entry === entries.get(role) && seats.find(socket, seats.tokenOf(role)) === role)
-      return welcome(socket, role);
-    if (seats.isOnline(role)) {
+    const seat = { device: devices.get(role), isOnline: seats.isOnline(role) };
+    const isBack = isSameGuest(socket, seat, false) === 'yes';
+    if (isBack && seats.find(socket, seats.tokenOf(role)) === role) return welcome(socket, role);
+    if (seat.isOnline) {
       socket.emit('ono_error', `${rules.ROLE_NAME[role]} już gra na innym urządzeniu`);
       return;
     }
@@ -103,7 +105,7 @@ export function createCoupleGame(
     if (previous && !seats.isOnline(previous)) signOut(previous);
     seats.take(socket, role);
     names.set(role, name || rules.ROLE_NAME[role]);
-    entries.set(role, entry);
+    devices.set(role, deviceOf(socket));
     welcome(socket, role);
   }
 
@@ -121,9 +123,9 @@ export function createCoupleGame(
       socket.join(WAITING);
       socket.emit('ono_lobby', lobbyInfo());
     });
-    on('ono_join', ({ role, name, entry }) => {
+    on('ono_join', ({ role, name }) => {
       const wanted = rules.readRole(role);
-      if (wanted && game.active) takeRole(socket, wanted, cleanPlayerName(name), textOf(entry));
+      if (wanted && game.active) takeRole(socket, wanted, cleanPlayerName(name));
     });
     on('ono_answer', ({ pick, token, question }) => {
       const isNow = question === undefined || question === rules.questionOf(game);

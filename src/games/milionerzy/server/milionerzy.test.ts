@@ -153,11 +153,13 @@ test('zapisy: odmowy, drugi zapis z tego samego tabletu i powrót z żetonem', a
   });
   expect(await refusal('ALA NOWAK')).toBe('To imię jest zajęte — dodaj inicjał');
   // Żeton nie dotarł, więc tablet powtarza to samo zgłoszenie już z nowego połączenia. Stary działa dalej.
-  const repeat = { name: 'Ela', entry: 'zgłoszenie Eli' };
-  const [first, second] = [await server.guest(), await server.guest()];
-  const ela = await next(first.emit('milm_join', repeat), 'milm_you');
-  expect(await next(second.emit('milm_join', repeat), 'milm_you')).toEqual(ela);
-  await Promise.all(Array.from({ length: 22 }, (_, number) => player(`Gość ${number}`)));
+  const tab = { page: '/milionerzy/tablet.html', reads: ['milm_you'], device: 'telefon Eli' };
+  const [first, second, third] = [await server.guest(tab), await server.guest(tab), await server.guest(tab)];
+  const ela = await next(first.emit('milm_join', { name: 'Ela' }), 'milm_you');
+  expect(await next(second.emit('milm_join', { name: 'Ela' }), 'milm_you')).toEqual(ela);
+  // Na tym samym telefonie zapisuje się też kto inny.
+  expect((await next(third.emit('milm_join', { name: 'Jan' }), 'milm_you')).name).toBe('Jan');
+  await Promise.all(Array.from({ length: 21 }, (_, number) => player(`Gość ${number}`)));
   expect(await refusal('Ola')).toBe('Komplet graczy');
   expect(await next(late.emit('milm_hello', { token: 'podrobiony' }), 'milm_lobby')).toMatchObject({
     open: true,
@@ -165,26 +167,21 @@ test('zapisy: odmowy, drugi zapis z tego samego tabletu i powrót z żetonem', a
   expect(await next(late.emit('milm_hello', { token: ala.token }), 'milm_you')).toMatchObject({ id: ala.id });
 });
 
-test('kto w trakcie gry zamknął kartę, wraca w innej przeglądarce tego samego telefonu', async () => {
+test('kto w trakcie gry zamknął kartę, wraca w innej przeglądarce, gdy powie, że to on', async () => {
   host.emit('milm_open');
-  const join = async (localAddress: string, name = 'Ala') =>
-    (await server.guest(undefined, localAddress)).emit('milm_join', { name });
-  const tab = await join('127.0.0.2');
+  const join = async (isBack?: boolean) =>
+    (await server.guest()).emit('milm_join', { name: 'ala', ...(isBack && { isBack }) });
+  const tab = await join();
   const { id } = await next(tab, 'milm_you');
+  expect(await next(await join(true), 'milm_error')).toMatch('zajęte');
   await next(host.emit('milm_start'), 'milm_state', ({ phase }) => phase !== 'lobby');
   tab.disconnect();
   await next(host, 'milm_state', ({ players }) => players.every(({ online }) => !online));
-  expect(await next(await join('127.0.0.3'), 'milm_error')).toMatch('Zapisy są zamknięte');
-  expect(await next(await join('127.0.0.2'), 'milm_you')).toMatchObject({ id });
-
-  // Za drugim routerem cała sala ma jeden adres, a druga Ala nie siada na miejscu pierwszej.
-  host.emit('milm_open');
-  const first = await join('127.0.0.4');
-  await next(first, 'milm_you');
-  await next(await join('127.0.0.4', 'Ola'), 'milm_you');
-  first.disconnect();
-  await next(host, 'milm_state', ({ players }) => players.some(({ online }) => !online));
-  expect(await next(await join('127.0.0.4'), 'milm_error')).toMatch('zajęte');
+  const other = await join();
+  const asked = next(other, 'nick_taken');
+  expect(await next(other, 'milm_error')).toMatch('Zapisy są zamknięte');
+  expect(await asked).toEqual({ nick: 'ala', away: true });
+  expect(await next(await join(true), 'milm_you')).toMatchObject({ id });
 });
 
 test('gra na tabletach trzyma swoją dwunastkę i nie wysyła telefonom pełnego stanu', async () => {
@@ -243,12 +240,11 @@ test('ON / ONA: jeden tablet ma jedną rolę, a gra kończy się z pytaniami', a
   );
 
   // Odpowiedź przepadła z połączeniem, o którym serwer myśli, że żyje; tablet zgłasza się jeszcze raz.
-  const his = { role: 'groom', name: 'Jan', entry: 'tablet-pana' } as const;
-  const ticket = await next((await server.guest()).emit('ono_join', his), 'ono_you');
-  expect(await next((await server.guest()).emit('ono_join', his), 'ono_you')).toEqual(ticket);
-  expect(await next(other.emit('ono_join', { ...his, entry: 'inny' }), 'ono_error')).toBe(
-    'Pan młody już gra na innym urządzeniu',
-  );
+  const his = { role: 'groom', name: 'Jan' } as const;
+  const hisTablet = { page: '/milionerzy/tablet.html', reads: ['ono_you'], device: 'tablet pana' };
+  const ticket = await next((await server.guest(hisTablet)).emit('ono_join', his), 'ono_you');
+  expect(await next((await server.guest(hisTablet)).emit('ono_join', his), 'ono_you')).toEqual(ticket);
+  expect(await next(other.emit('ono_join', his), 'ono_error')).toBe('Pan młody już gra na innym urządzeniu');
 
   host.emit('ono_start');
   for (const pick of ['partner', 'me'] as const) {

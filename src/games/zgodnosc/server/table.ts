@@ -55,7 +55,7 @@ export function createTable(frame: Frame) {
     bank,
     tablets,
     freedSeats: createFreedSeats<Role>(),
-    joinFairly: createTeamShares(() => game.teams).joinFairly,
+    joinFairly: createTeamShares(() => game.teams, tablets).joinFairly,
     auto,
     broadcast,
     changedBy,

@@ -46,7 +46,7 @@ export function tabletEvents(
   on('zg_team_join', ({ name }) => {
     const token = myToken();
     if (!token) return;
-    const refusal = joinFairly(socket, token, name, () => joinTeam(game, token, name));
+    const refusal = joinFairly(socket, token, { name }, () => joinTeam(game, token, name));
     if (refusal) socket.emit('zg_error', refusal);
     else changedBy(socket);
   });

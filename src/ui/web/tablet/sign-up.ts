@@ -1,9 +1,9 @@
-import { html, type TemplateResult } from 'lit';
-import { LONGEST_PLAYER_NAME, type LobbyGame } from '../../../core/common/lobby.ts';
+import { html, nothing, type TemplateResult } from 'lit';
+import { LONGEST_PLAYER_NAME, type LobbyEntry, type LobbyGame } from '../../../core/common/lobby.ts';
 import { attempt } from '../attempt.ts';
 import type { Connection } from '../connection.ts';
-import { guestToken } from '../guest-token.ts';
 import { memory } from '../memory.ts';
+import { seatQuestion } from '../seat-question.ts';
 import { createTap } from '../tap.ts';
 import { forgetsNote } from './forgets.ts';
 
@@ -39,11 +39,11 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   let seated = false;
   let kicked = false;
   let error = '';
+  /** Nieobecny gracz, o którego strona pyta, czy to ten gość. */
+  let namesake = '';
 
   const typed = () => (document.querySelector<HTMLInputElement>('#name')?.value ?? firstName).trim();
-  // Po tym serwer poznaje powtórzone zgłoszenie, na które odpowiedź nie dotarła.
-  const entry = guestToken() || Math.random().toString(36).slice(2);
-  const joining = createTap(connection, `${game}_join`, (typedName: string) => ({ name: typedName, entry }));
+  const joining = createTap(connection, `${game}_join`, (guest: LobbyEntry) => guest);
 
   function rememberPromise() {
     attempt(() => sessionStorage.setItem(promiseKey, pending ? typed() : ''));
@@ -55,7 +55,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     joining.follow();
     if (pending && lobby.open && typed()) {
       pending = false;
-      joining.tap(typed());
+      joining.tap({ name: typed() });
     }
     rememberPromise();
     redraw();
@@ -67,10 +67,21 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     error = pending ? '' : 'Wpisz imię';
     if (pending) memory.write(GUEST_NAME, typed());
     // Gracz trwającej gry wraca tak w innej przeglądarce; każdy inny czeka na następną.
-    if (pending && !lobby.open && lobby.active) connection.send(`${game}_join`, { name: typed(), entry });
+    if (pending && !lobby.open && lobby.active) connection.send(`${game}_join`, { name: typed() });
     sendIfOpen();
   }
 
+  function answerNamesake(isMe: boolean) {
+    if (isMe) joining.tap({ name: namesake, isBack: true });
+    namesake = '';
+    redraw();
+    if (!isMe) document.querySelector<HTMLInputElement>('#name')?.focus();
+  }
+
+  connection.on('nick_taken', ({ nick }) => {
+    namesake = nick;
+    redraw();
+  });
   connection.on(`${game}_lobby`, (info) => {
     lobby = info;
     kicked = false;
@@ -83,7 +94,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     joining.drop();
     pending = false;
     seated = true;
-    error = '';
+    error = namesake = '';
     rememberPromise();
   });
   connection.on(`${game}_error`, (text) => {
@@ -116,7 +127,8 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   }
 
   const view = () => html`
-    <form class="sign-up" novalidate @submit=${sendJoin}>
+    ${namesake ? seatQuestion({ name: namesake, answer: answerNamesake }) : nothing}
+    <form class="sign-up" novalidate ?hidden=${namesake !== ''} @submit=${sendJoin}>
       <p>${help()}</p>
       <label class="field">
         <input id="name" maxlength=${LONGEST_PLAYER_NAME} placeholder=${texts.placeholder ?? 'Twoje imię'} aria-label="Twoje imię"

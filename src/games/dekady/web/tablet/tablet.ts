@@ -1,8 +1,10 @@
 import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
+import type { TeamEntry } from '../../../../core/common/teams.ts';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { memory } from '../../../../ui/web/memory.ts';
+import { seatQuestion } from '../../../../ui/web/seat-question.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
 import {
@@ -22,6 +24,8 @@ const serverClock = createServerClock();
 /** Po wysłaniu formularz jeszcze stoi, żeby odmowa miała się gdzie pokazać. */
 let renaming: 'no' | 'typing' | 'sent' = 'no';
 let error = '';
+/** Drużyna bez tabletu, o którą strona pyta, czy to ta. */
+let namesake = '';
 
 const token = () => memory.read('dek_token');
 const tapped = createTap(
@@ -31,7 +35,7 @@ const tapped = createTap(
   { question: () => state?.round, redraw: draw },
 );
 /** Pierwszy zapis drużyny; zmiana nazwy, która przepadła, zostaje w formularzu. */
-const joining = createTap(connection, 'dek_join', (name: string) => ({ name, token: token() }));
+const joining = createTap(connection, 'dek_join', (team: TeamEntry) => ({ ...team, token: token() }));
 
 function setRenaming(next: typeof renaming) {
   renaming = next;
@@ -44,10 +48,17 @@ function join(name: string) {
   error = name ? '' : 'Wpisz nazwę drużyny';
   if (name) {
     for (const key of ['dek_name', GUEST_NAME]) memory.write(key, name);
-    if (!state?.me) joining.tap(name);
+    if (!state?.me) joining.tap({ name });
     else if (connection.send('dek_join', { name, token: token() })) renaming = 'sent';
   }
   draw();
+}
+
+function answerNamesake(isUs: boolean) {
+  if (isUs) joining.tap({ name: namesake, isBack: true });
+  namesake = '';
+  draw();
+  if (!isUs) teamNameField()?.focus();
 }
 
 function tap(label: string) {
@@ -68,6 +79,7 @@ const joinForm = ({ me }: DekadyMePayload) =>
   });
 
 function mainView(view: DekadyMePayload) {
+  if (namesake) return seatQuestion({ name: namesake, isTeam: true, answer: answerNamesake });
   if (!view.me || renaming !== 'no') return joinForm(view);
   if (view.phase === 'idle') return waitingView(view, () => setRenaming('typing'));
   if (view.phase === 'reveal') return revealView(view);
@@ -99,6 +111,10 @@ connection.on('dek_error', (text) => {
   if (renaming === 'sent') renaming = 'typing';
   joining.drop();
   error = text;
+  draw();
+});
+connection.on('nick_taken', ({ nick }) => {
+  namesake = nick;
   draw();
 });
 connection.onLost(draw);

@@ -2,7 +2,6 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { LONGEST_PLAYER_NAME } from '../../../../core/common/lobby.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
-import { guestToken } from '../../../../ui/web/guest-token.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { forgetsNote } from '../../../../ui/web/tablet/forgets.ts';
 import { createTap } from '../../../../ui/web/tap.ts';
@@ -36,11 +35,7 @@ export function createCoupleTablet(connection: Connection, redraw: () => void): 
     (pick: CouplePick) => ({ pick, token, question: mine?.question }),
     { question: () => mine?.question ?? '', redraw },
   );
-  const entry = guestToken() || Math.random().toString(36).slice(2);
-  const joining = createTap(connection, 'ono_join', (spouse: { role: Role; name: string }) => ({
-    ...spouse,
-    entry,
-  }));
+  const joining = createTap(connection, 'ono_join', (spouse: { role: Role; name: string }) => spouse);
 
   const hello = () => void connection.send('ono_hello', { token });
 
