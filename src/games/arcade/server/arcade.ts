@@ -61,6 +61,9 @@ export function createArcade(frame: Frame, ships: RetroShips): Room {
 
   const view: TvView = {
     mode: 'retro',
+    // Pytanie Party z drugiego panelu zabiera telewizor, ale nie kończy turnieju.
+    unseen: tournament.clock.unseen,
+    seen: tournament.clock.seen,
     enter() {
       retroPlaying = tournament.active;
       startRetroPads();

@@ -1,3 +1,4 @@
+import { createGameClock, type GameClock } from '../../../core/server/views/game-clock.ts';
 import type { ShipsPack } from '../../../ui/common/ships-board.ts';
 import {
   emptyRetroTournament,
@@ -34,6 +35,7 @@ export interface TournamentSetup {
 
 export interface TournamentFlow {
   readonly active: boolean;
+  readonly clock: GameClock;
   payload(): RetroTournamentPayload;
   restartRetroTournament(autoplay: boolean): void;
   again(autoplay: boolean | undefined, interrupt: boolean): void;
@@ -52,27 +54,17 @@ export interface TournamentFlow {
 /** Etapy turnieju i ich jeden zegar. Nieczynny turniej stoi zawsze w „idle”, więc wystarczy patrzeć na etap. */
 export function createTournamentFlow({ games, loadShips, onStart, emit }: TournamentSetup): TournamentFlow {
   let record = emptyRetroTournament(games, loadShips());
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  const clock = createGameClock();
 
-  const payload = () => retroTournamentPayload(record, games, Date.now());
+  const payload = () => retroTournamentPayload({ ...record, until: clock.deadline }, games, Date.now());
   const emitRetroTournament = () => emit(payload());
-
-  function clearRetroTourTimer() {
-    clearTimeout(timer);
-    record.until = 0;
-  }
-
-  function scheduleRetroTour(ms: number, step: () => void) {
-    record.until = Date.now() + ms;
-    timer = setTimeout(step, ms);
-  }
 
   /** Bez `ms` etap czeka na gospodarza albo na graczy. */
   function enter(phase: Phase, ms?: number | false, step?: () => void) {
-    clearRetroTourTimer();
+    clock.stop();
     record.phase = phase;
     if (phase === 'preview' || takesReady(phase)) record.ready = nobodyReady();
-    if (ms && step) scheduleRetroTour(ms, step);
+    if (ms && step) clock.start(ms, step);
     emitRetroTournament();
   }
 
@@ -151,6 +143,7 @@ export function createTournamentFlow({ games, loadShips, onStart, emit }: Tourna
     get active() {
       return record.active;
     },
+    clock,
     payload,
     restartRetroTournament,
     go,
@@ -180,7 +173,7 @@ export function createTournamentFlow({ games, loadShips, onStart, emit }: Tourna
       emitRetroTournament();
     },
     end() {
-      clearRetroTourTimer();
+      clock.stop();
       record.active = false;
       record.phase = 'idle';
     },
