@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { FrameLocator, Page } from 'playwright-core';
 import { afterAll, afterEach, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
 import { openParty, photo } from '../../../test/photos.ts';
@@ -19,8 +19,8 @@ async function openTv(address: string) {
 }
 
 /** Przesuwa zegar strony, aż element się pojawi. */
-const reaches = (tv: Page, selector: string) =>
-  expect.poll(() => tv.clock.runFor(500).then(() => tv.locator(selector).count()), { interval: 5 }).toBe(1);
+const reaches = (tv: Page, selector: string, view: Page | FrameLocator = tv) =>
+  expect.poll(() => tv.clock.runFor(500).then(() => view.locator(selector).count()), { interval: 5 }).toBe(1);
 
 test('gospodarz włącza galerię, zdjęcia krążą po telewizorze, a usunięte z niego znika', async () => {
   const party = await openParty();
@@ -67,15 +67,18 @@ test('zatrzymany pokaz stoi na swoim zdjęciu, dopóki telewizor nie narysuje na
   );
   await party.post('guest-photos/toggle');
   await party.post('guest-photos/show-qr', { show: false });
-  const tv = await openTv(`${party.server.url}/guest-photos-screen.html`);
-  await reaches(tv, '.frame.visible img[alt="b.jpg"]');
-  const cover = () => tv.evaluate(() => document.documentElement.toggleAttribute('data-covered'));
-  await cover();
+  const tv = await openTv(`${party.server.url}/api/guest-photos/status`);
+  await tv.setContent('<iframe src="/guest-photos-screen.html"></iframe>');
+  const screen = tv.frameLocator('iframe');
+  await reaches(tv, '.frame.visible img[alt="b.jpg"]', screen);
+  const put = (place: string) =>
+    tv.locator('iframe').evaluate((frame, to) => frame.setAttribute('data-tv', to), place);
+  await put('leaving');
   await party.post('guest-photos/stop');
   await tv.clock.runFor(20_000);
-  expect(await tv.locator('.frame.visible img').getAttribute('alt')).toBe('b.jpg');
-  await cover();
-  await tv.locator('.frame.visible img[alt="d.jpg"]').waitFor();
+  expect(await screen.locator('.frame.visible img').getAttribute('alt')).toBe('b.jpg');
+  await put('away');
+  await screen.locator('.frame.visible img[alt="d.jpg"]').waitFor();
 });
 
 test('gość wybiera najlepsze z 22, a wysyłka kończy się, choć prowadzący włączył quiz', async () => {

@@ -1,6 +1,6 @@
 import { clamp01 } from '../../core/common/numbers.ts';
 import { attempt } from './attempt.ts';
-import { isCovered } from './covered.ts';
+import { isHeard } from './on-tv.ts';
 
 export interface Tone {
   hertz: number;
@@ -113,7 +113,7 @@ export function createShowAudio(): ShowAudio {
     },
     loop,
     synth(tones) {
-      if (volume > 0 && !isCovered()) attempt(() => tones.forEach(sound));
+      if (volume > 0 && isHeard()) attempt(() => tones.forEach(sound));
     },
   };
 }

@@ -1,6 +1,6 @@
 import { connect } from '../../../ui/web/connection.ts';
 import { byId } from '../../../ui/web/dom.ts';
-import { markDrawn } from '../../../ui/web/drawn.ts';
+import { markDrawn } from '../../../ui/web/on-tv.ts';
 import { gameAddress, playersOf, RETRO_GAMES } from '../common/catalog.ts';
 import type { RetroAudioPayload } from '../common/events.ts';
 import { onMessage, post } from './kit/messages.ts';

@@ -1,8 +1,8 @@
 import { render } from 'lit';
 import { connect } from '../../../ui/web/connection.ts';
-import { markDrawn } from '../../../ui/web/drawn.ts';
 import { fullScreenElement, onFullScreenChange } from '../../../ui/web/full-screen.ts';
 import { createKeepAwake } from '../../../ui/web/keep-awake.ts';
+import { markDrawn } from '../../../ui/web/on-tv.ts';
 import { type FamiliadaBoardUpdate, SOUND_NAMES, type TeamNames } from '../common/events.ts';
 import { changed, DEFAULT_NAMES, type Round } from '../common/round.ts';
 import { fitQuestionText } from './lamp-board/fit-text.ts';

@@ -4,8 +4,8 @@ import { tiedWords } from '../../../ui/common/tied-words.ts';
 import { mount } from '../../../ui/web/captions/napis2.ts';
 import { connect } from '../../../ui/web/connection.ts';
 import { byId } from '../../../ui/web/dom.ts';
-import { markDrawn } from '../../../ui/web/drawn.ts';
 import { KoloWheel } from '../../../ui/web/kolo-wheel.ts';
+import { markDrawn } from '../../../ui/web/on-tv.ts';
 import { prizeText } from '../common/wheel.ts';
 import { click, setVolume, stopSound } from './sounds.ts';
 

@@ -2,9 +2,9 @@ import './wall.css';
 import './booth-pair.css';
 import { html, render } from 'lit';
 import { connect } from '../../../ui/web/connection.ts';
-import { onceUncovered } from '../../../ui/web/covered.ts';
 import { byId } from '../../../ui/web/dom.ts';
 import { invitation } from '../../../ui/web/invitation.ts';
+import { onceGone } from '../../../ui/web/on-tv.ts';
 import type { BoothLiveState, BoothSlide } from '../../common/booth.ts';
 import { DEFAULT_DISPLAY_SETTINGS, type Morph } from '../../common/settings.ts';
 import { backdrop, createSlideshow, type Wait } from './slideshow.ts';
@@ -76,11 +76,11 @@ function draw() {
 const connection = connect();
 connection.onConnect(() => connection.send('booth_live_join'));
 connection.on('booth_live_photo', ({ slide }) => slideshow.append(itemOf(slide)));
-const follow = onceUncovered<BoothLiveState>(({ active, displaySettings, slides }) => {
+function follow({ active, displaySettings, slides }: BoothLiveState) {
   settings = displaySettings;
   document.body.style.setProperty('--between', `${settings.betweenSec}s`);
   document.body.style.setProperty('--morph', `${settings.aiMorphSec}s`);
   items = new Map(slides.map((slide) => [slide.id, itemOf(slide)]));
   slideshow.update([...items.values()], active ? 'playing' : 'still');
-});
-connection.on('booth_live_state', follow);
+}
+connection.on('booth_live_state', (state) => onceGone(() => follow(state)));

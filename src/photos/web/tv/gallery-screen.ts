@@ -1,10 +1,10 @@
 import './wall.css';
 import { html, nothing, render } from 'lit';
 import { connect } from '../../../ui/web/connection.ts';
-import { onceUncovered } from '../../../ui/web/covered.ts';
 import { byId } from '../../../ui/web/dom.ts';
 import { invitation } from '../../../ui/web/invitation.ts';
 import { followCode } from '../../../ui/web/linked-code.ts';
+import { onceGone } from '../../../ui/web/on-tv.ts';
 import type { GuestPhotoSlide, GuestPhotosState } from '../../common/gallery.ts';
 import { DEFAULT_DISPLAY } from '../../common/settings.ts';
 import { backdrop, createSlideshow, type Wait } from './slideshow.ts';
@@ -68,11 +68,11 @@ const followUploadUrl = followCode('/api/guest-photos/qr', 'uploadQr', (picture)
 const connection = connect();
 connection.onConnect(() => connection.send('guest_photos_join'));
 connection.on('guest_photos_photo', ({ slide }) => slideshow.append(slide));
-const follow = onceUncovered<GuestPhotosState>(({ active, showQr, displaySettings, slides, uploadUrl }) => {
+function follow({ active, showQr, displaySettings, slides, uploadUrl }: GuestPhotosState) {
   show = { active, showQr, displaySettings };
   document.body.style.setProperty('--between', `${displaySettings.betweenSec}s`);
   followUploadUrl(uploadUrl);
   if (showQr) slideshow.update(slides, 'frozen');
   else slideshow.update(slides, active ? 'playing' : 'still');
-});
-connection.on('guest_photos_state', follow);
+}
+connection.on('guest_photos_state', (state) => onceGone(() => follow(state)));

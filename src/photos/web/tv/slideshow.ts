@@ -1,9 +1,11 @@
 import { html, render, type TemplateResult } from 'lit';
-import { isCovered } from '../../../ui/web/covered.ts';
-import { markDrawn } from '../../../ui/web/drawn.ts';
+import { markDrawn, onceGone } from '../../../ui/web/on-tv.ts';
 import type { Transition } from '../../common/settings.ts';
 
-/** Nie kończy się nigdy, gdy pokaz w tym czasie stanie albo ruszy od nowa. */
+/**
+ * Nie kończy się nigdy, gdy pokaz w tym czasie stanie albo ruszy od nowa, a na zdejmowanym z telewizora,
+ * dopóki nie narysuje się następny widok: po slajdzie sala widziałaby czerń.
+ */
 export type Wait = (ms: number) => Promise<void>;
 
 /** To samo zdjęcie pod spodem: przy pionowym większość telewizora byłaby czarna. */
@@ -26,8 +28,6 @@ export interface SlideKind<Item> {
 /** `frozen`: stoi na bieżącym slajdzie; `still`: na najnowszym. */
 export type Pace = 'playing' | 'frozen' | 'still';
 
-const LOOK_MS = 200;
-
 /** Pokaz w kółko. Ramki mają tylko slajd bieżący i następny: setki zdjęć naraz zapchałyby pamięć telewizora. */
 export function createSlideshow<Item extends { id: string }>(area: HTMLElement, kind: SlideKind<Item>) {
   const frames = new Map<string, HTMLElement>();
@@ -39,10 +39,7 @@ export function createSlideshow<Item extends { id: string }>(area: HTMLElement, 
 
   const wait: Wait = (ms) =>
     new Promise((done) => {
-      const timer = window.setTimeout(() => {
-        timers.delete(timer);
-        done();
-      }, ms);
+      const timer = window.setTimeout(() => onceGone(() => timers.delete(timer) && done()), ms);
       timers.add(timer);
     });
 
@@ -106,8 +103,6 @@ export function createSlideshow<Item extends { id: string }>(area: HTMLElement, 
     for (;;) {
       const frame = frameOf(itemAt(index));
       const transition = await kind.play(itemAt(index), frame, wait);
-      // Zdejmowany z telewizora slajd stoi, aż narysuje się następny widok: po nim sala widziałaby czerń.
-      while (isCovered()) await wait(LOOK_MS);
       frame.className = `frame exit-${transition}`;
       await wait(kind.gapMs());
       index = (index + 1) % items.length;

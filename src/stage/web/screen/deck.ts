@@ -1,6 +1,6 @@
 import { render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
-import { markDrawn } from '../../../ui/web/drawn.ts';
+import { markDrawn } from '../../../ui/web/on-tv.ts';
 import { wait } from '../../../ui/web/wait.ts';
 import { type PresentationSlide, serverPath } from '../../common/presentation.ts';
 import { emptyStage, type LogoUrl, renderSlide } from './frames.ts';

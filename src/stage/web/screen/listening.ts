@@ -1,5 +1,5 @@
 import { type MicrophoneShare, microphone } from '../../../ui/web/microphone.ts';
-import { whileSeen } from '../../../ui/web/unseen.ts';
+import { whileSeen } from '../../../ui/web/on-tv.ts';
 
 /** Każdy silnik slajdu oddaje to, czym się go zatrzymuje. */
 export type Stop = () => void;

@@ -1,7 +1,7 @@
 import { readRecord, textOf } from '../../../core/common/read.ts';
 import '../../../core/common/volumes.ts';
 import { type Connection, connect } from '../../../ui/web/connection.ts';
-import { markDrawn } from '../../../ui/web/drawn.ts';
+import { markDrawn } from '../../../ui/web/on-tv.ts';
 import { followCaptions } from '../captions/caption-layer.ts';
 import { fetchConfig } from '../files.ts';
 import '../../common/presentation-events.ts';

@@ -1,5 +1,5 @@
 import { connect } from '../../../ui/web/connection.ts';
-import { markDrawn } from '../../../ui/web/drawn.ts';
+import { markDrawn } from '../../../ui/web/on-tv.ts';
 import { followCaptions } from '../captions/caption-layer.ts';
 import { TramvelaDmxText } from './dmx-text.ts';
 import { TramvelaMilkdropDmxShow } from './milkdrop-dmx-show.ts';

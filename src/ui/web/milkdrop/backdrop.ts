@@ -1,6 +1,6 @@
 import { clamp01 } from '../../../core/common/numbers.ts';
 import { microphone } from '../microphone.ts';
-import { whileSeen } from '../unseen.ts';
+import { whileSeen } from '../on-tv.ts';
 import { loadMilkdrop } from './library.ts';
 import { type Milkdrop, startMilkdrop } from './milkdrop.ts';
 

@@ -1,7 +1,7 @@
 import { attempt } from '../../../ui/web/attempt.ts';
-import { coverPage, yieldToMusic } from '../../../ui/web/covered.ts';
-import { isDrawn } from '../../../ui/web/drawn.ts';
+import { isDrawn, putOnTv, type TvPlace } from '../../../ui/web/on-tv.ts';
 import { log, logError } from './log.ts';
+import { followSound } from './sound.ts';
 
 declare global {
   interface Window {
@@ -17,8 +17,7 @@ export interface Frame {
   /** Sala już ją widzi. */
   readonly drawn: boolean;
   load(address: string): void;
-  /** Strona gra dalej, ale sala jej nie słyszy. */
-  mute(on: boolean): void;
+  place(place: TvPlace): void;
   /** Salą gra gra muzyczna: tło i film tej strony milkną. */
   underMusic(on: boolean): void;
   release(): void;
@@ -52,13 +51,10 @@ export function createFrame(
   element.dataset.src = address;
   let wanted: string | undefined;
   let timer = 0;
-  let muted = false;
-  let hushed = false;
-  const syncSound = () =>
-    attempt(() => {
-      coverPage(element.contentDocument, muted);
-      yieldToMusic(element.contentDocument, hushed);
-    });
+  let isQuiet = false;
+  let musicPlays = false;
+  const followPage = followSound(() => (isQuiet ? 'nothing' : musicPlays ? 'effects' : 'all'));
+  const syncSound = () => attempt(() => followPage(element.contentDocument));
 
   /** `replace`, bo wpis w historii trzymałby starą stronę i wracał do niej klawiszem „wstecz”. */
   const go = (to: string) => element.contentWindow?.location.replace(new URL(to, location.href));
@@ -81,7 +77,7 @@ export function createFrame(
       if (state === 'ready') {
         clearInterval(timer);
         log('wczytana', to);
-        if (muted || hushed) syncSound();
+        syncSound();
         attempt(() => ready(element.contentWindow as Window));
         awaitPicture(to);
       } else if (state === 'broken' || performance.now() - since > LOAD_TIMEOUT_MS) retry(to);
@@ -120,14 +116,13 @@ export function createFrame(
       return element.classList.contains('ready');
     },
     load,
-    mute(on) {
-      if (on === muted) return;
-      muted = on;
+    place(place) {
+      putOnTv(element, place);
+      isQuiet = place === 'leaving' || place === 'away';
       syncSound();
     },
     underMusic(on) {
-      if (on === hushed) return;
-      hushed = on;
+      musicPlays = on;
       syncSound();
     },
     release() {

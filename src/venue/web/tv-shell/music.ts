@@ -1,8 +1,8 @@
 import { type MusicAudioMode, withMusic } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
-import { isMusic } from '../../../ui/web/covered.ts';
 import type { MusicPage } from '../../common/tv-pages.ts';
 import { createFrame, type Frame } from './frame.ts';
+import { isMusic } from './sound.ts';
 
 export interface MusicFrames {
   readonly frames: readonly Frame[];

@@ -172,6 +172,10 @@ test('sala ogląda poprzednią grę, już cichą, dopóki następna się nie nar
     .evaluate((page) => page.toggleAttribute('data-drawn'));
   await expect.poll(() => running(tv)).toEqual(['familiada']);
   expect(await seen()).toEqual([['iframe-familiada', false]]);
+
+  // Kamera włączona, zanim następna gra się narysuje, nie zostawia pod sobą poprzedniej.
+  for (const mode of ['quiz', 'camera']) await tell(tv, 'screen_switch', { mode });
+  await expect.poll(() => running(tv)).toEqual(['quiz']);
 });
 
 test('muzyka gra z ukrytych ramek i nie rusza obrazu', async () => {

@@ -1,5 +1,5 @@
-import type { ScreenMode } from '../../../core/common/views.ts';
-import { markUnseen } from '../../../ui/web/unseen.ts';
+import { type ScreenMode, stageAfter } from '../../../core/common/views.ts';
+import type { TvPlace } from '../../../ui/web/on-tv.ts';
 import type { TvPage } from '../../common/tv-pages.ts';
 import { createFrame, type Frame } from './frame.ts';
 
@@ -27,24 +27,30 @@ const SETTLE_MS = 120;
 /** Tyle nowy widok wchodzi na poprzedni (`screen-controller.css`). */
 const FADE_MS = 200;
 
-/** Te widoki kończą grę. Kamera, pulpit i zdjęcia tylko ją na chwilę zasłaniają. */
-const ENDS_GAME: readonly ScreenMode[] = ['welcome', 'prezentacja', 'dmx-show'];
-
-export function createViews(stage: HTMLElement, pages: readonly TvPage[]): Views {
+export function createViews(area: HTMLElement, pages: readonly TvPage[]): Views {
   const framed = pages.map((page) => ({ page, frame: frameFor(page, () => drawn(page.mode)) }));
-  for (const { page, frame } of framed) stage.append(viewFor(page, frame));
+  for (const { page, frame } of framed) area.append(viewFor(page, frame));
   let current: ScreenMode | undefined;
+  /** Przy czym jest sala, także gdy kamera pokazuje to z bliska. */
+  let stage: ScreenMode | undefined;
+  /** Gra albo pokaz, do którego telewizor może jeszcze wrócić spod zdjęć. */
+  let kept: ScreenMode | undefined;
   /** Poprzedni widok: stoi bez dźwięku pod następnym, dopóki ten się nie narysuje. */
   let held: ScreenMode | undefined;
   let freshLoad = 0;
   let letGo = 0;
 
   const find = (mode: ScreenMode | undefined) => framed.find(({ page }) => page.mode === mode);
-  const endsGame = (mode: ScreenMode) => ENDS_GAME.includes(mode) || find(mode)?.page.kind === 'game';
 
   function leaves({ mode, kind, arcade }: TvPage): boolean {
-    if (!current || mode === current || mode === held) return false;
-    return kind === 'game' ? arcade || endsGame(current) : kind === 'show';
+    if (mode === current || mode === held || kind === 'feed') return false;
+    return kind === 'show' || arcade || mode !== kept;
+  }
+
+  function placeOf(mode: ScreenMode): TvPlace {
+    if (mode === current) return 'shown';
+    if (mode === held) return 'leaving';
+    return mode === stage ? 'behind' : 'away';
   }
 
   function start({ page, frame }: (typeof framed)[number], again: boolean) {
@@ -67,17 +73,11 @@ export function createViews(stage: HTMLElement, pages: readonly TvPage[]): Views
       if (page.kind === 'show') frame.release();
       frame.blank();
     }
-    for (const view of stage.querySelectorAll<HTMLElement>('.view')) {
+    for (const view of area.querySelectorAll<HTMLElement>('.view')) {
       view.classList.toggle('held', view.id === `view-${held}`);
       view.hidden = view.id !== `view-${current}` && view.id !== `view-${held}`;
     }
-    const isFeed = find(current)?.page.kind === 'feed';
-    for (const { page, frame } of framed) {
-      const isBehind = page.kind === 'game' && page.mode !== current;
-      // Kamera pokazuje grę, a zdjęcia stoją godzinę: pod nimi jej muzyka by tylko przeszkadzała.
-      frame.mute(page.mode === held || (isBehind && isFeed));
-      markUnseen(frame.element, isBehind);
-    }
+    for (const { page, frame } of framed) frame.place(placeOf(page.mode));
   }
 
   function drawn(mode: ScreenMode) {
@@ -92,6 +92,8 @@ export function createViews(stage: HTMLElement, pages: readonly TvPage[]): Views
     const before = find(current)?.frame.drawn || current === 'welcome' ? current : held;
     const again = mode === current;
     current = mode;
+    stage = stageAfter(mode, stage);
+    if (find(stage)?.page.kind !== 'feed') kept = stage;
     const next = find(mode);
     arrange(next?.frame.drawn === false && before !== mode ? before : undefined);
     if (next) start(next, again);

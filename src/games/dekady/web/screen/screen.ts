@@ -1,7 +1,7 @@
 import { html, nothing, render } from 'lit';
 import type { MilionerzyAccessPayload } from '../../../../core/common/tablet-access.ts';
 import { connect } from '../../../../ui/web/connection.ts';
-import { markDrawn } from '../../../../ui/web/drawn.ts';
+import { markDrawn } from '../../../../ui/web/on-tv.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { type DekadyPublicState, isFinished } from '../../common/views.ts';
 import { bars, podium } from './bars.ts';

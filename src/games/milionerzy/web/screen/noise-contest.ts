@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { clamp01 } from '../../../../core/common/numbers.ts';
 import { fmtDb } from '../../../../ui/common/sound-level.ts';
-import { isUnseen, onSeenChange } from '../../../../ui/web/unseen.ts';
+import { isSeen, onTvChange } from '../../../../ui/web/on-tv.ts';
 import { type NoiseContest, PERSONS, type Person, ROLE_NAME, ROLE_OF } from '../../common/couple.ts';
 import type { OnoPublicState } from '../../common/couple-view.ts';
 import type { DbMeter } from './db-meter.ts';
@@ -25,13 +25,13 @@ export function createNoiseContest(meter: DbMeter, serverNow: () => number, redr
   const liveSide = () => (aud && serverNow() <= aud.until ? aud.step : null);
 
   /** Pomiar może trwać, gdy kamera pokazuje salę; poza nim zasłonięta gra nie słucha. */
-  const mayListen = () => !isUnseen() || Boolean(liveSide());
+  const mayListen = () => isSeen() || Boolean(liveSide());
 
   function syncMeter() {
     if (!mayListen()) meter.stop();
     else if (aud) void meter.start();
   }
-  onSeenChange(syncMeter);
+  onTvChange(syncMeter);
 
   function audTick() {
     if (!mayListen()) meter.stop();

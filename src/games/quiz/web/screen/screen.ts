@@ -3,7 +3,7 @@ import { isQuestionScene } from '../../common/state.ts';
 import './screen.css';
 import { nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
-import { markDrawn } from '../../../../ui/web/drawn.ts';
+import { markDrawn } from '../../../../ui/web/on-tv.ts';
 import { registerPageCache } from '../../../../ui/web/service-worker.ts';
 import { receiveJoinCodes } from './codes/receiving.ts';
 import { questionScene } from './question/scene.ts';

@@ -1,4 +1,4 @@
-import { isCovered } from '../../../../ui/web/covered.ts';
+import { isHeard } from '../../../../ui/web/on-tv.ts';
 
 /** Efekty gier w statki powstają na miejscu: brzmią w chwili strzału, bez czekania na plik. */
 
@@ -16,7 +16,7 @@ const sound =
   (make: (audio: AudioContext, volume: number) => void) =>
   (volume = 1) => {
     try {
-      if (volume > 0 && !isCovered()) make(wake(), volume);
+      if (volume > 0 && isHeard()) make(wake(), volume);
     } catch (error) {
       console.warn('Dźwięk nie zagrał:', error);
     }

@@ -2,8 +2,8 @@ import { html, nothing, render, type TemplateResult } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import type { Cell } from '../../../../ui/common/ships-board.ts';
 import { connect } from '../../../../ui/web/connection.ts';
-import { markDrawn } from '../../../../ui/web/drawn.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
+import { markDrawn } from '../../../../ui/web/on-tv.ts';
 import {
   AIM_WINDOW_SECONDS,
   noAim,

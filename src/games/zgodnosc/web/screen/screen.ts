@@ -1,8 +1,8 @@
 import { html, render } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { connect } from '../../../../ui/web/connection.ts';
-import { markDrawn } from '../../../../ui/web/drawn.ts';
 import { keepTextsFitted } from '../../../../ui/web/fit-text.ts';
+import { markDrawn } from '../../../../ui/web/on-tv.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { questionKey, type ZgodnoscStatePayload } from '../../common/views.ts';
 import { dust } from './hearts.ts';
