@@ -32,7 +32,7 @@ import { next, type TestSocket } from './server.ts';
 
 /** Poza zegarami tyle wolno zmienić każdemu w Wi-Fi: zapisać się, zagłosować, nacisnąć przycisk. */
 const GUESTS_FIELDS = new Set([
-  ...['now', 'serverNow', 'timeLeft', 'photoTimeLeft'],
+  ...['now', 'serverNow', 'timeLeft', 'photoTimeLeft', 'hasPoints'],
   ...['stats', 'liveAnswers', 'votesA', 'votesB', 'ranking', 'currentAvg', 'currentVotes', 'avg', 'count'],
 ]);
 const GUESTS_TEAMS = ['dek_state', 'zg_state'];

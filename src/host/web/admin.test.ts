@@ -171,6 +171,8 @@ test('quiz, który czeka pod Party, nie traci punktów bez pytania', async () =>
   await load(page, 'wesele');
   await page.locator('#questions-list button').first().click();
   await poll(() => seen.type).toBe('GAME');
+  guest.emit('send_answer', { index: 0 });
+  await poll(() => seen.hasPoints).toBe(true);
   host.emit('party_run_golden_question', 0);
   host.emit('party_end_question');
   await poll(() => seen.type).toBe('WAITING');

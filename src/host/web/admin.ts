@@ -121,6 +121,7 @@ connection.on('update_state', (state) => {
 });
 
 function takeState(state: GameState) {
+  if (state.scene === 'party') return;
   const codesWereShown = panel.currentGameState?.showPlayersWithQR === true;
   applyGameState(panel, state);
   clock.sync(

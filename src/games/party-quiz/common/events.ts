@@ -32,8 +32,6 @@ declare module '../../quiz/common/state.ts' {
     partyTeamLeaderboardActive?: boolean;
     partyLeaderboardLogoUrl?: string | null;
     partyTeamsSidesSwapped?: boolean;
-    /** Quiz, którego miejsce na ekranie zajęło Party. */
-    pausedQuiz?: Pick<UpdateStatePayload, 'type' | 'activeQuestionIndex'> | null;
   }
 }
 

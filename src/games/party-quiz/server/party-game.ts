@@ -46,9 +46,9 @@ export function createPartyGame(frame: Frame, quiz: Quiz, files: PartyFiles, lig
   const payload = () => ({ ...buildPartyStatePayload(state, isOn(), running()), serverNow: Date.now() });
   const broadcastPartyState = () => void io.emit('party_state', payload());
 
-  /** Z listy quizu, także dla list bocznych: plik zapisany w trakcie nie podmienia pytania na ekranie. */
+  /** Z listy sceny, także dla list bocznych: plik zapisany w trakcie nie podmienia pytania na ekranie. */
   function running(...types: readonly string[]): PartyQuestion | null {
-    const question = isOn() ? quiz.game.state.questions[state.currentIndex] : undefined;
+    const question = isOn() ? quiz.party.game.state.questions[state.currentIndex] : undefined;
     return question && (types.length === 0 || types.includes(question.type)) ? question : null;
   }
 

@@ -216,8 +216,8 @@ test('lista boczna ma swoje punkty, wydłuża szybką listę i nie wraca nad zwy
 
   host.emit('admin_load_quiz', 'Co to za melodia.json');
   const { questions: classic } = await next(host, 'quiz_loaded');
-  host.emit('party_end_question');
-  expect((await next(host, 'update_state', ({ type }) => type === 'WAITING')).questions).toEqual(classic);
+  host.emit('party_end_question').emit('screen_switch', { mode: 'quiz' });
+  expect((await next(host, 'update_state', ({ scene }) => scene === 'quiz')).questions).toEqual(classic);
 });
 
 test('plik zapisany w trakcie gry nie zmienia pytań, które dostaje panel, aż do ponownego wczytania', async () => {

@@ -1,9 +1,9 @@
 import { withoutJson } from '../../../core/common/json.ts';
 import { listOf, readText } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
-import { change, clearQuestion, noVotes, sceneOf } from '../../quiz/common/game.ts';
+import { change, clearQuestion, noVotes } from '../../quiz/common/game.ts';
 import { PICK_TYPES } from '../../quiz/common/question-kinds.ts';
-import { isQuestionScene } from '../../quiz/common/state.ts';
+import type { SceneType } from '../../quiz/common/state.ts';
 import { closeWithoutAward } from '../common/awards.ts';
 import {
   DEFAULT_POINTS,
@@ -14,8 +14,8 @@ import {
 import { familiadaRound, newPartyRound } from '../common/state.ts';
 import type { PartyGame } from './party-game.ts';
 
-/** Głosowania na zdjęcia kończą się razem ze swoim pytaniem i nie mają do czego wrócić. */
-const PHOTO_VOTES = ['HNC', 'WYBORCZY'];
+/** Plansze, które Party prowadzi samo: bez telefonów i bez zegara. */
+const OWN_KINDS = ['FAMILIADA', 'FAST_LIST', 'SHIPS'];
 
 const emptySession = (): PartyQuizSession => ({
   meta: { defaultPoints: DEFAULT_POINTS, welcome: null, thanksScreen: null },
@@ -25,63 +25,51 @@ const emptySession = (): PartyQuizSession => ({
 
 const isPosition = (sent: unknown): sent is number => typeof sent === 'number' && sent >= 0;
 
-/** Wczytanie pliku, start i koniec pytania. Pytania Party stoją na liście quizu, bo to on je rysuje. */
+/** Wczytanie pliku, start i koniec pytania. Rysuje je ekran quizu, ze sceny, którą ma na nim Party. */
 export function createQuestionFlow(game: PartyGame): EventFamily {
   const { frame, quiz, files, state, isOn, sendBothStates } = game;
   const { io, gameModes, tv } = frame;
-  const shown = quiz.game.state;
-  let gameStateQuestionsBeforeGolden: PartyQuestion[] | null = null;
+  const scene = quiz.party;
 
-  /** Żadne pytanie Party nie trwa, a dopisane z listy bocznej schodzi z listy quizu. */
-  function leaveQuestion() {
-    shown.questions = gameStateQuestionsBeforeGolden ?? shown.questions;
-    gameStateQuestionsBeforeGolden = null;
+  /** Żadne pytanie Party nie trwa. */
+  function leaveQuestion(type: SceneType) {
     state.currentSideListId = null;
     state.currentSideListIndex = null;
     state.currentIndex = -1;
     state.questionAwarded = false;
     state.revertibleAward = null;
     state.teamLeaderboardVisible = false;
+    clearScene(null);
+    change(scene.game, { type, questions: state.quiz?.questions ?? [] });
   }
 
-  function clearScreen(next: PartyQuestion | null) {
-    quiz.cancelQuestionTimer();
-    quiz.closeQuestion(next);
-    clearQuestion(quiz.game);
+  function clearScene(next: PartyQuestion | null) {
+    scene.closeQuestion(next);
+    clearQuestion(scene.game);
   }
 
   /** `false`, gdy pliku nie ma albo jest uszkodzony; wszystko zostaje wtedy, jak było. */
   function loadQuiz(name: string): boolean {
     const loaded = files.loadPartyQuestions(name);
     if (!isReadable(loaded)) return false;
-    takeScreen();
-    clearScreen(null);
     // Znaczniki starego pliku stałyby przy pytaniach, których nikt nie słyszał.
     if (name !== state.activeFile) state.askedIndices = [];
     state.finalScreenVisible = false;
     state.activeFile = name;
     state.loadSerial++;
     state.quiz = loaded;
+    leaveQuestion('INTRO');
+    scene.game.state.quizTitle = withoutJson(name.replace(/^.*[/\\]/, '')) || 'Tramvela Quiz';
     gameModes.setGameMode('party', 'party_load_quiz');
-    change(quiz.game, {
-      questions: loaded.questions,
-      quizOptions: { disableTimePoints: true },
-      quizTitle: withoutJson(name.replace(/^.*[/\\]/, '')) || 'Tramvela Quiz',
-      type: 'INTRO',
-      showZarazZaczynamy: false,
-      showPlayersWithQR: false,
-    });
     console.log(`🎉 Party Quiz: wczytano ${name} (${loaded.questions.length} pytań)`);
     sendBothStates();
     return true;
   }
 
   function startOwnKind(question: PartyQuestion, index: number) {
-    clearScreen(question);
-    change(quiz.game, {
+    clearScene(question);
+    change(scene.game, {
       type: 'GAME',
-      showPlayersWithQR: false,
-      showZarazZaczynamy: false,
       activeQuestionIndex: index,
       activeQuestion: question,
       stats: noVotes(),
@@ -93,22 +81,25 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     io.emit('party_familiada_round', { index, question: round.question, answers: round.answers });
   }
 
-  function runPartyQuestionCore(question: PartyQuestion, index: number, refuse: (message: string) => void) {
+  function runPartyQuestionCore(
+    question: PartyQuestion,
+    questions: PartyQuestion[],
+    refuse: (message: string) => void,
+  ) {
+    const index = questions.indexOf(question);
     Object.assign(state, newPartyRound(question));
     state.buzzerSerial++;
     state.currentIndex = index;
+    state.teamLeaderboardVisible = false;
     // Inaczej pytanie grałoby pod ekranem końcowym, którego panel nie umie zdjąć.
     state.finalScreenVisible = false;
-    // Odłożone wróciłoby na miejsce tego, które prowadzący właśnie wybrał.
-    bringBack = undefined;
+    scene.game.state.questions = questions;
     gameModes.setGameMode('party', 'runPartyQuestionCore');
-    // Od wczytania pliku mógł tu być zwykły quiz z zegarem.
-    shown.quizOptions = { disableTimePoints: true };
     if (question.type === 'LETTER') game.drawLetter();
     game.broadcastPartyState();
     try {
-      if (question.type === 'FAMILIADA' || question.type === 'FAST_LIST') startOwnKind(question, index);
-      else quiz.adminStartQuestionAtIndex(index, 1);
+      if (OWN_KINDS.includes(question.type)) startOwnKind(question, index);
+      else scene.adminStartQuestionAtIndex(index, 1);
     } catch (error) {
       refuse(`Błąd startu pytania: ${(error as Error).message}`);
     }
@@ -121,81 +112,18 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     const question = files.sideLists().find(({ id }) => id === listId)?.questions[index];
     if (!question) return refuse('Brak pytania na liście bocznej Party Quiz.');
     state.quiz ??= emptySession();
-    takeScreen();
-    gameStateQuestionsBeforeGolden = shown.questions;
-    shown.questions = [...state.quiz.questions, question];
     state.currentSideListId = listId;
     state.currentSideListIndex = index;
-    runPartyQuestionCore(question, state.quiz.questions.length, refuse);
-  }
-
-  /** Obie gry dzielą ekran i telefony, więc pytanie jednej nie może zostać drugiej. */
-  function handOverScreen() {
-    takeScreen();
-    clearScreen(null);
-    change(quiz.game, { type: 'INTRO', showZarazZaczynamy: false, showPlayersWithQR: false });
-  }
-
-  /** Quiz, któremu Party zabrało ekran; wraca w przerwie po swoim pytaniu. */
-  let pausedQuiz: ReturnType<typeof sceneOf> | undefined;
-
-  function takeScreen() {
-    leaveQuestion();
-    pauseQuiz();
-  }
-
-  function pauseQuiz() {
-    if ([pausedQuiz?.questions, state.quiz?.questions].includes(shown.questions)) return;
-    quiz.settle();
-    const scene = sceneOf(quiz.game);
-    pausedQuiz = { ...scene, type: isQuestionScene(scene.type) ? 'IDLE' : scene.type };
-  }
-
-  function resumeQuiz() {
-    const scene = pausedQuiz;
-    pausedQuiz = undefined;
-    if (!scene || ![scene.questions, state.quiz?.questions].includes(shown.questions)) return;
-    // Panel quizu mógł pójść dalej, gdy na telewizorze stało jeszcze Party.
-    const wentOn = shown.questions === scene.questions && !['INTRO', 'WAITING'].includes(shown.type);
-    change(quiz.game, wentOn ? { quizOptions: scene.quizOptions } : scene);
-  }
-
-  /** Oddaje pytanie, które z ekranu zdjął sam kafelek quizu. */
-  let bringBack: (() => void) | undefined;
-
-  function setAside() {
-    const screen = sceneOf(quiz.game);
-    const mainList = gameStateQuestionsBeforeGolden;
-    const { currentIndex, currentSideListId, currentSideListIndex, questionAwarded, revertibleAward } = state;
-    const place = { currentIndex, currentSideListId, currentSideListIndex, questionAwarded, revertibleAward };
-    handOverScreen();
-    resumeQuiz();
-    if (PHOTO_VOTES.includes(screen.activeQuestion?.type ?? '')) return;
-    const { questions } = shown;
-    bringBack = () => {
-      if (shown.questions !== questions || isQuestionScene(shown.type)) return;
-      pauseQuiz();
-      gameStateQuestionsBeforeGolden = mainList;
-      Object.assign(state, place);
-      change(quiz.game, screen);
-    };
+    runPartyQuestionCore(question, [...state.quiz.questions, question], refuse);
   }
 
   gameModes.onChange((next, previous) => {
-    if (next === 'party') {
-      bringBack?.();
-      bringBack = undefined;
-    }
-    if (next === 'quiz') {
-      if (state.currentIndex >= 0) setAside();
-      else resumeQuiz();
-    }
     if (next === 'party' || previous === 'party') game.broadcastPartyState();
   });
   gameModes.onEnter((mode, changed) => {
     if (mode !== 'party') return;
     if (changed) {
-      handOverScreen();
+      leaveQuestion('INTRO');
       state.askedIndices = [];
       state.teams.blue.score = 0;
       state.teams.red.score = 0;
@@ -204,39 +132,10 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     game.broadcastPartyState();
   });
 
-  /** Quiz ma już nową listę: stara lista Party nie może na nią wrócić. */
-  function quizTookOver() {
-    gameStateQuestionsBeforeGolden = null;
-    pausedQuiz = undefined;
-    leaveQuestion();
-    if (isOn()) game.broadcastPartyState();
-  }
-  quiz.extend({
-    stateFields: () => ({
-      pausedQuiz: pausedQuiz
-        ? { type: pausedQuiz.type, activeQuestionIndex: pausedQuiz.activeQuestionIndex }
-        : null,
-    }),
-    phoneFields: () => ({ pausedQuiz: undefined }),
-    ended() {
-      if (pausedQuiz) pausedQuiz.activeQuestionIndex = -1;
-    },
-    quizLoaded: quizTookOver,
-    reset() {
-      // Od nowa zaczyna się quiz, a nie pytania, którymi zasłoniło go Party.
-      if (pausedQuiz) {
-        const { questions, quizTitle, quizOptions } = pausedQuiz;
-        change(quiz.game, { questions, quizTitle, quizOptions });
-      }
-      quizTookOver();
-    },
-  });
-
   function showBoard(board: 'teamLeaderboardVisible' | 'finalScreenVisible', visible: boolean) {
     if (!isOn()) return;
     state.teamLeaderboardVisible &&= !visible;
     state[board] = visible;
-    if (visible) quiz.cancelQuestionTimer();
     if (state.finalScreenVisible && board === 'finalScreenVisible') io.emit('party_fam_sound', 'outro');
     sendBothStates();
   }
@@ -257,9 +156,9 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       if (!state.quiz) return refuse('Brak wczytanego pliku');
       const question = isPosition(index) && state.quiz.questions[index];
       if (!question) return refuse('Zły indeks pytania');
-      takeScreen();
-      shown.questions = state.quiz.questions;
-      runPartyQuestionCore(question, index, refuse);
+      state.currentSideListId = null;
+      state.currentSideListIndex = null;
+      runPartyQuestionCore(question, state.quiz.questions, refuse);
     });
     onHost('party_run_side_question', ({ listId, index }) => {
       if (typeof listId !== 'string' || listId === '') refuse('Brak identyfikatora listy bocznej.');
@@ -287,9 +186,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       else game.broadcastPartyState();
     });
     onHost('party_end_question', () => {
-      leaveQuestion();
-      clearScreen(null);
-      shown.type = 'WAITING';
+      leaveQuestion('WAITING');
       io.emit('admin_stop_music');
       sendBothStates();
       game.syncLight();

@@ -5,8 +5,8 @@ import type { PartyGame } from './party-game.ts';
 
 /** Co Party Quiz dopisuje do stanu quizu, z którego rysuje telewizor. */
 export const quizFields = ({ state, isOn }: PartyGame): QuizExtension => ({
-  stateFields({ activeQuestion }) {
-    const on = isOn();
+  stateFields({ scene, activeQuestion }) {
+    const on = scene === 'party';
     const results = on && state.teamLeaderboardVisible;
     const { blue, red } = state.teams;
     return {
@@ -36,7 +36,4 @@ export const quizFields = ({ state, isOn }: PartyGame): QuizExtension => ({
     partyLeaderboardLogoUrl: undefined,
     partyTeamsSidesSwapped: undefined,
   }),
-
-  // Pytanie Party kończy tylko prowadzący, choćby odpowiedziały wszystkie telefony.
-  holdsScene: isOn,
 });

@@ -13,13 +13,13 @@ const VOTES_GAP_MS = 200;
 /** Ekrany i panele dostają każdą sekundę i całą drabinkę, telefony tylko zmiany meczu. */
 export function createChampionshipNews(
   io: GameIo,
-  quiz: QuizGameState,
+  onScreen: () => QuizGameState,
   current: () => HncState,
   begunByQuiz: () => boolean,
 ) {
-  const isQuestion = () => quiz.activeQuestion?.type === 'HNC';
+  const isQuestion = () => onScreen().activeQuestion?.type === 'HNC';
   /** Osobny turniej widać na telefonach quizu, ale nigdy na innym pytaniu. */
-  const isGuestOfQuiz = () => !isQuestion() && !begunByQuiz() && !isQuestionScene(quiz.type);
+  const isGuestOfQuiz = () => !isQuestion() && !begunByQuiz() && !isQuestionScene(onScreen().type);
   const phones = () => io.to(isQuestion() || isGuestOfQuiz() ? [QUIZ_PHONES, OWN_PHONES] : OWN_PHONES);
   const tellScreens = () => io.except([QUIZ_PHONES, OWN_PHONES]).emit('hnc_state', current());
   const votes = atMostEvery(VOTES_GAP_MS, tellScreens);

@@ -31,7 +31,8 @@ export function createChampionship(
   { io, onClose }: Frame,
   quiz: Quiz,
 ): Required<Pick<Room, 'events' | 'liveContent'>> {
-  const { state, players } = quiz.game;
+  const { players } = quiz.game;
+  const onScreen = () => quiz.onScreen().game.state;
   let tournament = noTournament();
   let begunByQuiz = false;
   let hncPhotos: HncPhoto[] = [];
@@ -51,8 +52,8 @@ export function createChampionship(
       voterCount: hncVoters.size,
       votedCount: [...hncVoters].filter(hasVoted).length,
     });
-  const news = createChampionshipNews(io, state, hncState, () => begunByQuiz);
-  const isQuestion = () => state.activeQuestion?.type === 'HNC';
+  const news = createChampionshipNews(io, onScreen, hncState, () => begunByQuiz);
+  const isQuestion = () => onScreen().activeQuestion?.type === 'HNC';
 
   function stopTimers() {
     clearInterval(hncTimerInt);
@@ -152,10 +153,10 @@ export function createChampionship(
       expectPlayers();
       news.preload(matchOf(tournament));
     },
-    stateFields: () => ({
-      hncState: isQuestion() ? hncState() : null,
-      ...(isQuestion() && tournament.phase === 'champion' && { questionDecided: true }),
-    }),
+    stateFields: ({ activeQuestion }) =>
+      activeQuestion?.type === 'HNC'
+        ? { hncState: hncState(), ...(tournament.phase === 'champion' && { questionDecided: true }) }
+        : { hncState: null },
     phoneFields: ({ hncState: full, activeQuestion }) =>
       full && activeQuestion
         ? { hncState: hncOnPhones(full), activeQuestion: { ...activeQuestion, photos: undefined } }
@@ -205,7 +206,7 @@ export function createChampionship(
     const step = (event: Step, run: () => void) =>
       onMove(event, () => {
         run();
-        quiz.bringBack('HNC');
+        quiz.steeredBy(socket).bringBack('HNC');
       });
     step('hnc_shuffle', () => {
       if (!mayShuffle(tournament)) return;

@@ -5,6 +5,7 @@ import type { Frame, Room } from '../../../core/server/room.ts';
 import { WYBORCZY_MUSIC } from '../../../ui/common/question-cards.ts';
 import { PHONE_PAGE } from '../../quiz/common/phone-state.ts';
 import { questionSeconds } from '../../quiz/common/question-kinds.ts';
+import type { QuizQuestion } from '../../quiz/common/quiz-file.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
 import {
   buildWyborczyState,
@@ -29,15 +30,18 @@ export function createRating(
   { io, onClose }: Frame,
   quiz: Quiz,
 ): Required<Pick<Room, 'events' | 'liveContent'>> {
-  const { state } = quiz.game;
   let wyborczySession: WyborczySession | null = null;
   let wyborczyPhotoTimer: NodeJS.Timeout | undefined;
   let wyborczyPhotoTimeLeft = 0;
   const wyborczyVoters = new Set<string>();
 
   const current = () => buildWyborczyState(wyborczySession, wyborczyVoters.size);
-  const question = () => (state.activeQuestion?.type === 'WYBORCZY' ? state.activeQuestion : undefined);
-  const photoSeconds = () => questionSeconds(question() ?? { type: 'WYBORCZY' });
+  function question(
+    { activeQuestion }: { activeQuestion: QuizQuestion | null } = quiz.onScreen().game.state,
+  ) {
+    return activeQuestion?.type === 'WYBORCZY' ? activeQuestion : undefined;
+  }
+  const photoSeconds = (asked = question()) => questionSeconds(asked ?? { type: 'WYBORCZY' });
   const ratingsOnScreen = () => wyborczySession?.votes[wyborczySession.currentIndex];
   const ratingBy = (id: string) => ratingsOnScreen()?.get(voterOf(io, quiz, id));
   const hasRated = (id: string) => ratingBy(id) !== undefined;
@@ -133,10 +137,11 @@ export function createRating(
     close(next) {
       if (next?.type !== 'WYBORCZY') stopWyborczyQuestionOnServer();
     },
-    stateFields() {
-      if (!wyborczySession || !question()) return { wyborczyState: null };
+    stateFields(message) {
+      const asked = question(message);
+      if (!wyborczySession || !asked) return { wyborczyState: null };
       const full = current();
-      const clock = { photoTimeLeft: wyborczyPhotoTimeLeft, photoDuration: photoSeconds() };
+      const clock = { photoTimeLeft: wyborczyPhotoTimeLeft, photoDuration: photoSeconds(asked) };
       return {
         wyborczyState: { ...full, ...clock, tiedIndices: getWyborczyTies(full.ranking) },
         ...(hasResults(full.phase) && { questionDecided: true }),
@@ -198,7 +203,7 @@ export function createRating(
       onMove(event, () => {
         if (!wyborczySession) return;
         commands[event](wyborczySession);
-        quiz.bringBack('WYBORCZY');
+        quiz.steeredBy(socket).bringBack('WYBORCZY');
       });
     }
     onMove('wyborczy_admin_start', ({ photos, showsFirst }) => {
@@ -216,7 +221,7 @@ export function createRating(
     onHost('wyborczy_podium_reveal', (reveal) => {
       const place = readInteger(reveal.place);
       if (place === undefined) return;
-      quiz.bringBack('WYBORCZY');
+      quiz.steeredBy(socket).bringBack('WYBORCZY');
       const { url, label, avg, count } = current().ranking[place - 1] ?? {};
       io.emit('wyborczy_podium_reveal', {
         place,

@@ -7,7 +7,7 @@ const POINTS_PER_VOTE = 10;
 export function payForVote(quiz: Quiz, socketId: string): void {
   const player = quiz.game.players.get(socketId);
   if (!player) return;
-  givePoints(quiz.game, player, POINTS_PER_VOTE);
+  givePoints(quiz.onScreen().game, player, POINTS_PER_VOTE);
   quiz.sendPlayerScore(player);
   if (quiz.game.state.teamBattleMode && player.team) quiz.sendTeamScores();
 }

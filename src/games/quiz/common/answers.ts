@@ -1,4 +1,4 @@
-import { type QuizAnswer, type QuizGame, type QuizPlayer, secondsSinceStart } from './game.ts';
+import { isOut, type QuizAnswer, type QuizGame, type QuizPlayer, secondsSinceStart } from './game.ts';
 import { wordsForLetters } from './letters.ts';
 import { calculatePoints, eliminate, givePoints } from './points.ts';
 import { kindOf } from './question-kinds.ts';
@@ -27,7 +27,7 @@ export function takeAnswer(
   now: number,
 ): AnswerNews | null {
   const question = game.state.activeQuestion;
-  if (!question || player.eliminated || player.answers.has(question.id)) return null;
+  if (!question || isOut(game, player) || player.answers.has(question.id)) return null;
   if (game.state.showCorrect || game.correctWasShown) return null;
   switch (kindOf(question.type)?.asksFor) {
     case 'game':
@@ -69,8 +69,7 @@ function takeWords(
 ): AnswerNews | null {
   if (typeof words !== 'number' && words.length === 0) return null;
   player.answers.set(question.id, words);
-  givePoints(game, player, 100);
-  player.correctAnswersCount++;
+  givePoints(game, player, 100, 1);
   return { teams: true, player: true };
 }
 
@@ -82,22 +81,21 @@ function takeChoice(
   now: number,
 ): AnswerNews {
   const { state } = game;
-  const responseTime = secondsSinceStart(state, now);
+  const responseTime = secondsSinceStart(game, now);
   player.answers.set(question.id, index);
   const letter = ANSWER_LETTERS[index];
   if (letter) state.stats[letter] = (state.stats[letter] ?? 0) + 1;
 
   const { points, isCorrect } = calculatePoints(question, index, responseTime, state.quizOptions);
   if (question.elimination && !isCorrect) {
-    eliminate(player);
+    eliminate(game, player);
     return { stats: true, teams: true, player: true };
   }
   if (question.speedrun && isCorrect) {
     state.speedrunQueue.push({ socketId: player.socketId, responseTime });
     return { stats: true };
   }
-  givePoints(game, player, points);
-  if (isCorrect) player.correctAnswersCount++;
+  givePoints(game, player, points, isCorrect ? 1 : 0);
   return { stats: true, teams: !question.speedrun, player: true };
 }
 

@@ -58,6 +58,8 @@ export interface PendingDisconnect {
 
 /** Cała gra w pamięci serwera. Reguły dostają ją i zmieniają na miejscu. */
 export interface QuizGame {
+  /** Quiz i Party mają wspólne miejsca gości i telewizor, a każde własne pytania i własną scenę. */
+  readonly scene: 'quiz' | 'party';
   readonly state: QuizGameState;
   /** Gracze z otwartym połączeniem, w kolejności dołączania. */
   readonly players: Map<string, QuizPlayer>;
@@ -67,6 +69,8 @@ export interface QuizGame {
   readonly disconnectedPlayersWithScore: Map<string, QuizPlayer>;
   /** Kiedy ostatnio zniknął jakiś gracz albo panel. */
   lastLeftAt: number;
+  /** Od kiedy sala nie widzi gry; jej czas wtedy stoi. */
+  unseenSince: number | null;
   /** Oszacowania liczą się raz na otwarcie pytania: potem widać już dobrą wartość. */
   estimationScored: boolean;
   /** Sala widziała już dobrą odpowiedź, choćby zasłonił ją potem ranking. */
@@ -93,6 +97,7 @@ const noQuestion = () => ({
 
 export function newGame(now: number): QuizGame {
   return {
+    scene: 'quiz',
     state: {
       type: 'IDLE',
       quizTitle: 'Tramvela Quiz',
@@ -117,10 +122,19 @@ export function newGame(now: number): QuizGame {
     pendingDisconnects: new Map(),
     disconnectedPlayersWithScore: new Map(),
     lastLeftAt: 0,
+    unseenSince: null,
     estimationScored: false,
     correctWasShown: false,
     speedrunPlaces: 0,
   };
+}
+
+/** Party na tych samych miejscach; gra się w nie bez odliczania. */
+export function partyBeside(quiz: QuizGame): QuizGame {
+  const party = newGame(0);
+  party.state.quizOptions.disableTimePoints = true;
+  const { players, pendingDisconnects, disconnectedPlayersWithScore } = quiz;
+  return { ...party, scene: 'party', players, pendingDisconnects, disconnectedPlayersWithScore };
 }
 
 export const newPlayer = (socketId: string, nick: string): QuizPlayer => ({
@@ -148,16 +162,22 @@ export const change = ({ state }: QuizGame, fields: Partial<QuizGameState>): voi
   Object.assign(state, fields);
 };
 
-/** To, co quiz ma na ekranie. Drużyny i ustawienia gospodarz mógł zmienić, gdy grało co innego. */
-export function sceneOf({ state }: QuizGame) {
-  const { loadStamp, teamBattleMode, teams, showQROnPhones, sendImagesToPhones, thanksScreen, ...scene } =
-    state;
-  return scene;
-}
+/** Kto odpadł w quizie, w Party i tak odpowiada. */
+export const isOut = ({ scene }: QuizGame, { eliminated }: QuizPlayer): boolean =>
+  scene === 'quiz' && eliminated;
+
+/** Gospodarz ustawia to w panelu quizu dla obu gier. */
+export const sharedSettings = ({ state }: QuizGame) => {
+  const { loadStamp, teamBattleMode, teams, showQROnPhones, sendImagesToPhones, thanksScreen } = state;
+  return { loadStamp, teamBattleMode, teams, showQROnPhones, sendImagesToPhones, thanksScreen };
+};
 
 /** Nigdy poniżej zera: laptop, który złapał internet, potrafi cofnąć zegar w środku pytania. */
-export const secondsSinceStart = ({ questionStartTime }: QuizGameState, now: number): number =>
-  questionStartTime === null ? 0 : Math.max(0, Math.floor((now - questionStartTime) / 1000));
+export const secondsSinceStart = (
+  { state: { questionStartTime }, unseenSince }: QuizGame,
+  now: number,
+): number =>
+  questionStartTime === null ? 0 : Math.max(0, Math.floor(((unseenSince ?? now) - questionStartTime) / 1000));
 
 export const hasPoints = ({ players, pendingDisconnects, disconnectedPlayersWithScore }: QuizGame): boolean =>
   [

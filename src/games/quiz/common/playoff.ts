@@ -53,8 +53,7 @@ export function endPlayoff(game: QuizGame): QuizPlayer[] | null {
     // Za jedną odpowiedź punkty przepadają raz, choćby o słowo grano ponownie.
     if (!player || player.settled.has(activeQuestion.id)) continue;
     player.settled.add(activeQuestion.id);
-    givePoints(game, player, -Math.min(points, player.score));
-    if (player.correctAnswersCount > 0) player.correctAnswersCount--;
+    givePoints(game, player, -Math.min(points, player.score), player.correctAnswersCount > 0 ? -1 : 0);
     losers.push(player);
   }
   return losers;

@@ -52,9 +52,14 @@ export function teamSizes({ players }: Pick<QuizGame, 'players'>): Record<TeamLe
   return sizes;
 }
 
-/** Dodaje punkty graczowi i jego drużynie; ujemne zabiera. */
-export function givePoints(game: QuizGame, player: QuizPlayer, points: number): void {
+/**
+ * Dodaje punkty graczowi i jego drużynie; ujemne zabiera. `counted`: o ile zmienia się liczba zaliczonych odpowiedzi.
+ * W Party punkty mają drużyny przy scenie, a gość zachowuje te z quizu.
+ */
+export function givePoints(game: QuizGame, player: QuizPlayer, points: number, counted = 0): void {
+  if (game.scene === 'party') return;
   player.score += points;
+  player.correctAnswersCount += counted;
   if (game.state.teamBattleMode && player.team) {
     game.state.teams[player.team].score += points * getTeamBalanceMultiplier(game, player.team);
   }
@@ -74,8 +79,7 @@ export function applySpeedrunScoring(game: QuizGame): Paid {
     game.speedrunPlaces++;
     const player = game.players.get(socketId);
     if (!player) continue;
-    givePoints(game, player, points);
-    player.correctAnswersCount++;
+    givePoints(game, player, points, 1);
     paid.push(player);
   }
   return paid;
@@ -98,8 +102,7 @@ export function applyEstimationScoring(game: QuizGame): Paid {
     const value = player.answers.get(question.id);
     if (typeof value !== 'number' || player.settled.has(question.id)) continue;
     const points = estimationPoints(value, correctValue);
-    givePoints(game, player, points);
-    if (points > 0) player.correctAnswersCount++;
+    givePoints(game, player, points, points > 0 ? 1 : 0);
     player.settled.add(question.id);
     paid.push(player);
   }
@@ -113,17 +116,19 @@ export function estimationTarget({ correctValue }: Pick<QuizQuestion, 'correctVa
 }
 
 /** Kto nie odpowiedział na czas, odpada z zerem. Zwraca tych, którzy właśnie odpadli. */
-export function checkEliminationNoAnswer({ state, players }: QuizGame): QuizPlayer[] {
+export function checkEliminationNoAnswer(game: QuizGame): QuizPlayer[] {
+  const { state, players } = game;
   const question = state.activeQuestion;
   if (!question?.elimination || state.timeLeft !== 0) return [];
   const silent = [...players.values()].filter(
     (player) => !player.eliminated && !player.answers.has(question.id),
   );
-  for (const player of silent) eliminate(player);
+  for (const player of silent) eliminate(game, player);
   return silent;
 }
 
-export function eliminate(player: QuizPlayer): void {
+export function eliminate({ scene }: QuizGame, player: QuizPlayer): void {
+  if (scene === 'party') return;
   player.eliminated = true;
   player.score = 0;
 }

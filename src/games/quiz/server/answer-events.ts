@@ -1,6 +1,7 @@
 import { readList, readNumber, readText, type UnknownRecord } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import { type GivenAnswer, haveAllParticipatingPlayersAnswered, takeAnswer } from '../common/answers.ts';
+import { isOut } from '../common/game.ts';
 import { votePlayoff } from '../common/playoff.ts';
 import type { Engine } from './engine.ts';
 
@@ -8,12 +9,13 @@ import type { Engine } from './engine.ts';
 const LONGEST_TEXT = 80;
 
 export const answerEvents =
-  ({ game, broadcastState, ...engine }: Engine): EventFamily =>
+  ({ broadcastState, onScreen, ...engine }: Engine): EventFamily =>
   ({ on, id }) => {
     on('send_answer', (payload) => {
+      const { game, endQuestionAndShowStats } = onScreen();
       const player = game.players.get(id);
       if (!player) return false;
-      if (player.eliminated) return;
+      if (isOut(game, player)) return;
       const { playoff, activeQuestion } = game.state;
       const { about } = payload as UnknownRecord;
       const isNow = about === undefined || about === (playoff ? playoff.word : activeQuestion?.id);
@@ -28,7 +30,7 @@ export const answerEvents =
       if (taken.teams) engine.sendTeamScores();
       if (taken.player) engine.sendPlayerScore(player);
       broadcastState();
-      if (haveAllParticipatingPlayersAnswered(game)) engine.endQuestionAndShowStats();
+      if (haveAllParticipatingPlayersAnswered(game)) endQuestionAndShowStats();
       return true;
     });
   };

@@ -28,11 +28,6 @@ export interface QuizExtension {
 
   /** Panel gospodarza właśnie się zgłosił. */
   hostArrived?(): void;
-  quizLoaded?(): void;
   /** Pełny reset gry. */
   reset?(): void;
-  /** „KONIEC GRY”: gości już nie ma. */
-  ended?(): void;
-  /** `true`: koniec pytania nie zmienia teraz obrazu na telewizorze. */
-  holdsScene?(): boolean;
 }

@@ -7,7 +7,7 @@ import type { IntroMusic } from '../common/events.ts';
 import { change } from '../common/game.ts';
 import { endPlayoff, startPlayoff } from '../common/playoff.ts';
 import { calculateLeaderboard, podiumWinners } from '../common/results.ts';
-import type { Engine } from './engine.ts';
+import { type Engine, QUIZ_PANELS } from './engine.ts';
 import { getQuizFiles } from './quiz-files.ts';
 
 /** Polecenia prowadzącego; drużyny, kody i koniec gry stoją w `session.ts`. */
@@ -24,7 +24,7 @@ export const hostCommands =
 function panelArrives(engine: Engine, firstSteps: FirstSteps, { onHost, socket }: PageConnection) {
   onHost('admin_login', (panel) => {
     const isComputer = readRecord(panel)?.isComputer === true;
-    socket.join('admin_room');
+    socket.join(['admin_room', QUIZ_PANELS]);
     if (!isComputer && !isLoopbackAddr(socket.handshake.address)) firstSteps.markFirstStep('admin');
     for (const extension of engine.extensions) extension.hostArrived?.();
     socket.emit('files_list', getQuizFiles(engine.core.places.quizzesDir));
@@ -57,20 +57,22 @@ function questions(engine: Engine, { onHost, socket }: PageConnection) {
 const UNCOVERED = { showPlayersWithQR: false, showZarazZaczynamy: false };
 
 /** Co telewizor i telefony pokazują między pytaniami i po nich. */
-function scenes(engine: Engine, { onHost, id }: PageConnection) {
+function scenes(engine: Engine, { onHost, id, socket }: PageConnection) {
   const { game, broadcastState, broadcastStateImmediate } = engine;
   const { state } = game;
 
   onHost('admin_show_stats', () => {
-    engine.settle();
-    change(game, { showStats: true, type: 'GAME_STATS', timeLeft: 0 });
+    const scene = engine.steeredBy(socket);
+    scene.settle();
+    change(scene.game, { showStats: true, type: 'GAME_STATS', timeLeft: 0 });
     broadcastStateImmediate();
   });
   onHost('admin_show_correct', () => {
-    engine.settle();
-    game.correctWasShown = true;
-    change(game, { showCorrect: true, showStats: false });
-    engine.bringBack();
+    const scene = engine.steeredBy(socket);
+    scene.settle();
+    scene.game.correctWasShown = true;
+    change(scene.game, { showCorrect: true, showStats: false });
+    scene.bringBack();
     broadcastStateImmediate();
   });
   onHost('admin_show_leaderboard', () => {
@@ -142,9 +144,11 @@ function playoff(engine: Engine, { onHost }: PageConnection) {
   });
 }
 
-function music({ core: { io }, game }: Engine, volumes: Volumes, { onHost }: PageConnection) {
+function music(engine: Engine, volumes: Volumes, { onHost, socket }: PageConnection) {
+  const { io } = engine.core;
+
   onHost('admin_repeat_music', () => {
-    const question = game.state.activeQuestion;
+    const question = engine.steeredBy(socket).game.state.activeQuestion;
     const isMusic = question?.type === 'MUSIC' || question?.type === 'M';
     if (isMusic && question.audio) io.emit('admin_repeat_music', question.audio);
   });

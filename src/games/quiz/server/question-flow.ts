@@ -1,12 +1,13 @@
 import { withoutJson } from '../../../core/common/json.ts';
 import type { Core } from '../../../core/server/core.ts';
+import { createGameClock } from '../../../core/server/views/game-clock.ts';
 import { change, clearQuestion, noVotes, type QuizGame, stampLoad, startFromZero } from '../common/game.ts';
 import { dealLetters } from '../common/letters.ts';
 import { applyEstimationScoring, applySpeedrunScoring, checkEliminationNoAnswer } from '../common/points.ts';
 import { clockOf, questionSeconds } from '../common/question-kinds.ts';
 import type { QuizQuestion } from '../common/quiz-file.ts';
 import { isQuestionScene } from '../common/state.ts';
-import type { QuizExtension } from './extension.ts';
+import type { GamesInQuestions } from './games-in-questions.ts';
 import { loadQuestions, type StoredQuiz } from './quiz-files.ts';
 import type { SmallMessages } from './small-messages.ts';
 import type { StateMessage } from './state-message.ts';
@@ -27,18 +28,21 @@ export interface QuestionFlow {
   cancelQuestionTimer(): void;
   /** Pytanie schodzi, zanim przyjdzie następne albo nic. */
   closeQuestion(next: QuizQuestion | null): void;
+  /** Sala nie widzi pytania: jego czas czeka. */
+  unseen(): void;
+  seen(): void;
 }
 
 export function createQuestionFlow(
   { places, onClose }: Core,
   game: QuizGame,
-  extensions: readonly QuizExtension[],
+  gamesInQuestions: GamesInQuestions,
   { broadcastState, broadcastStateImmediate }: StateMessage,
   smallMessages: SmallMessages,
 ): QuestionFlow {
   const { state, players } = game;
-  let questionTimer: NodeJS.Timeout | undefined;
-  const cancelQuestionTimer = () => clearTimeout(questionTimer);
+  const clock = createGameClock();
+  const cancelQuestionTimer = clock.stop;
   onClose(cancelQuestionTimer);
 
   function loadQuiz(fileName: string): StoredQuiz | null {
@@ -63,15 +67,11 @@ export function createQuestionFlow(
       startFromZero(player);
       smallMessages.sendPlayerScore(player);
     }
-    for (const extension of extensions) extension.quizLoaded?.();
     return quiz;
   }
 
   function closeQuestion(next: QuizQuestion | null) {
-    const type = state.activeQuestion?.type;
-    for (const extension of extensions) {
-      if (type !== undefined && extension.questionType === type) extension.close?.(next);
-    }
+    if (state.activeQuestion) gamesInQuestions.close(state.activeQuestion, next);
   }
 
   function adminStartQuestionAtIndex(index: number, letterCount = 1) {
@@ -99,18 +99,16 @@ export function createQuestionFlow(
     if (question.type === 'LETTER') {
       state.letterGame = { questionId: question.id, letterCount, playerLetters: {}, gameStarted: false };
     }
-    for (const extension of extensions) {
-      if (extension.questionType === question.type) extension.open?.(question);
-    }
+    gamesInQuestions.open(question);
     broadcastStateImmediate();
   }
 
   function startClock(question: QuizQuestion, seconds: number) {
     state.timeLeft = seconds;
     state.duration = seconds;
-    state.questionStartTime = Date.now();
+    state.questionStartTime = game.unseenSince ?? Date.now();
     if (seconds <= 0 || state.quizOptions.disableTimePoints || !clockOf(question.type).endsByTimer) return;
-    questionTimer = setTimeout(endQuestionAndShowStats, Math.min(seconds * 1000, LONGEST_TIMER_MS));
+    clock.start(Math.min(seconds * 1000, LONGEST_TIMER_MS), endQuestionAndShowStats);
   }
 
   function startLetterGame(wantedCount: unknown) {
@@ -129,10 +127,8 @@ export function createQuestionFlow(
 
   function endQuestionAndShowStats() {
     cancelQuestionTimer();
-    if (extensions.some((extension) => extension.holdsScene?.())) {
-      broadcastStateImmediate();
-      return;
-    }
+    // Pytanie Party kończy tylko prowadzący, choćby odpowiedziały wszystkie telefony.
+    if (game.scene === 'party') return;
     state.timeLeft = 0;
     settle();
     // Spóźniona odpowiedź nie cofa telewizora z rankingu ani z pokazanej odpowiedzi.
@@ -168,6 +164,20 @@ export function createQuestionFlow(
     }
   }
 
+  function unseen() {
+    game.unseenSince = Date.now();
+    clock.unseen();
+    broadcastState();
+  }
+
+  function seen() {
+    if (game.unseenSince !== null && state.questionStartTime !== null)
+      state.questionStartTime += Date.now() - game.unseenSince;
+    game.unseenSince = null;
+    clock.seen();
+    broadcastState();
+  }
+
   return {
     loadQuiz,
     adminStartQuestionAtIndex,
@@ -177,5 +187,7 @@ export function createQuestionFlow(
     bringBack,
     cancelQuestionTimer,
     closeQuestion,
+    unseen,
+    seen,
   };
 }

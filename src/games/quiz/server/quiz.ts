@@ -1,12 +1,14 @@
+import type { GameSocket } from '../../../core/server/core.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { mediaAddress } from '../../../ui/common/media-address.ts';
 import { withoutAnswers } from '../common/phone-state.ts';
 import { createEditorFiles } from './editor-files.ts';
 import '../common/events.ts';
-import { change, newGame, progressOf } from '../common/game.ts';
+import { change, newGame, partyBeside, progressOf, type QuizGame } from '../common/game.ts';
 import { answerEvents } from './answer-events.ts';
-import type { Engine } from './engine.ts';
+import { type Engine, QUIZ_PANELS, type Scene } from './engine.ts';
 import type { QuizExtension } from './extension.ts';
+import { createGamesInQuestions } from './games-in-questions.ts';
 import { hostCommands } from './host-commands.ts';
 import { createQuestionFlow } from './question-flow.ts';
 import { getQuizFiles, loadQuestions, type StoredQuiz } from './quiz-files.ts';
@@ -25,11 +27,35 @@ export interface Quiz extends Engine, Room {
 export function createQuiz(core: Frame): Quiz {
   const { joining, gameModes, firstSteps, volumes } = core;
   const game = newGame(Date.now());
+  const partyGame = partyBeside(game);
   const extensions: QuizExtension[] = [];
-  const message = createStateMessage(core, game, extensions, joining, gameModes);
-  const smallMessages = createSmallMessages(core, game);
-  const flow = createQuestionFlow(core, game, extensions, message, smallMessages);
-  const engine: Engine = { core, game, extensions, ...message, ...smallMessages, ...flow };
+  const gamesInQuestions = createGamesInQuestions(extensions);
+  const isParty = () => gameModes.gameMode === 'party';
+  const gameOnScreen = () => (isParty() ? partyGame : game);
+  const message = createStateMessage(core, game, gameOnScreen, extensions, joining, gameModes);
+  const smallMessages = createSmallMessages(core, game, gameOnScreen);
+  const sceneOf = (one: QuizGame): Scene => ({
+    game: one,
+    ...createQuestionFlow(core, one, gamesInQuestions, message, smallMessages),
+  });
+  const quiz = sceneOf(game);
+  const party = sceneOf(partyGame);
+  const onScreen = () => (isParty() ? party : quiz);
+  const steeredBy = ({ rooms }: GameSocket) => (rooms.has(QUIZ_PANELS) ? quiz : onScreen());
+  const engine: Engine = {
+    core,
+    extensions,
+    ...message,
+    ...smallMessages,
+    ...quiz,
+    party,
+    onScreen,
+    steeredBy,
+  };
+  gameModes.onChange(() => {
+    const { activeQuestion } = onScreen().game.state;
+    if (activeQuestion) gamesInQuestions.open(activeQuestion);
+  });
 
   const session = createSession(engine, joining, gameModes);
   const commands = hostCommands(engine, firstSteps, volumes);
@@ -51,6 +77,8 @@ export function createQuiz(core: Frame): Quiz {
         mode: 'quiz',
         gameMode: 'quiz',
         guestPage: { url: '/vote.html', name: 'Tramvela Quiz' },
+        unseen: quiz.unseen,
+        seen: quiz.seen,
         isUnderWay: () => progressOf(game).underWay,
         enter(resume) {
           if (!resume) change(game, { showZarazZaczynamy: false, showPlayersWithQR: true });

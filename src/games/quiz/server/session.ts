@@ -105,7 +105,6 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
       showZarazZaczynamy: false,
       showPlayersWithQR: false,
     });
-    for (const extension of extensions) extension.ended?.();
     broadcastStateImmediate();
     engine.updateUsersCount();
     console.log('✅ Koniec gry – telefony rozłączone');

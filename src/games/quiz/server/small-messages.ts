@@ -18,12 +18,16 @@ export interface SmallMessages {
  */
 export const SMALL_MESSAGE_GAP_MS = 200;
 
-export function createSmallMessages({ io }: Core, { state, players }: QuizGame): SmallMessages {
+export function createSmallMessages(
+  { io }: Core,
+  { state, players }: QuizGame,
+  gameOnScreen: () => QuizGame,
+): SmallMessages {
   const count = atMostEvery(SMALL_MESSAGE_GAP_MS, () => io.emit('users_count', players.size));
-  const stats = atMostEvery(SMALL_MESSAGE_GAP_MS, () => io.emit('stats_update', state.stats));
+  const stats = atMostEvery(SMALL_MESSAGE_GAP_MS, () => io.emit('stats_update', gameOnScreen().state.stats));
   const teams = atMostEvery(SMALL_MESSAGE_GAP_MS, () => {
     // W czasie pytania telefon nie rysuje punktów drużyn, a zmienia je każda odpowiedź.
-    const readers = isQuestionScene(state.type) ? io.except(PHONES_ROOM) : io;
+    const readers = isQuestionScene(gameOnScreen().state.type) ? io.except(PHONES_ROOM) : io;
     readers.emit('update_team_scores', state.teams);
   });
   return {

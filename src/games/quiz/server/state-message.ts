@@ -7,7 +7,7 @@ import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
 import type { GameModes } from '../../../core/server/views/game-mode.ts';
 import { estimationStats, openCloud } from '../common/audience.ts';
 import { applyBgVizPatch, noBgViz } from '../common/bg-viz.ts';
-import { hasPoints, type QuizGame, type QuizGameState, secondsSinceStart } from '../common/game.ts';
+import { hasPoints, isOut, type QuizGame, secondsSinceStart, sharedSettings } from '../common/game.ts';
 import { PHONE_PAGE } from '../common/phone-state.ts';
 import { estimationTarget, teamSizes } from '../common/points.ts';
 import { kindOf } from '../common/question-kinds.ts';
@@ -24,7 +24,7 @@ export interface StateMessage {
   /** Panele od razu, reszta po chwili spokoju. */
   broadcastState(): void;
   broadcastStateImmediate(): void;
-  /** Jak wyżej, ale w każdym trybie gry. */
+  /** Jak wyżej, ale w każdym trybie gry; `overrides` należą do stanu quizu. */
   emitStateToAll(overrides?: Overrides): void;
   emitStateToSocket(socket: GameSocket, overrides?: Overrides): void;
   setBgViz(patch: UnknownRecord): void;
@@ -32,7 +32,8 @@ export interface StateMessage {
 
 export function createStateMessage(
   { io, env, places }: Core,
-  game: QuizGame,
+  quiz: QuizGame,
+  gameOnScreen: () => QuizGame,
   extensions: readonly QuizExtension[],
   joining: Joining,
   gameModes: GameModes,
@@ -43,17 +44,20 @@ export function createStateMessage(
   const publicAddress = env.RENDER_EXTERNAL_URL?.replace(/\/$/, '');
   const quietMs = Number.parseInt(env.TRAMVELA_BROADCAST_DEBOUNCE_MS ?? '', 10) || 250;
 
-  function getStateForBroadcast(): UpdateStatePayload {
-    const { state, players } = game;
+  function getStateForBroadcast(game = gameOnScreen()): UpdateStatePayload {
+    const { scene, players } = game;
+    const state = { ...game.state, ...sharedSettings(quiz) };
     const question = state.activeQuestion;
     const asksFor = kindOf(question?.type)?.asksFor;
     const showsWords = state.showStats && asksFor === 'words';
     const showsEstimates = question && (state.showStats || state.showCorrect) && asksFor === 'number';
     const message: UpdateStatePayload = {
       ...state,
-      scene: gameModes.gameMode === 'party' ? 'party' : 'quiz',
-      timeLeft: secondsLeft(state, Date.now()),
-      teams: state.teamBattleMode ? teamsWithSizes(game) : state.teams,
+      scene,
+      timeLeft: secondsLeft(game, Date.now()),
+      // Czas, który czeka, strony widzą jako zegar jeszcze nieruszony.
+      questionStartTime: game.unseenSince === null ? state.questionStartTime : null,
+      teams: state.teamBattleMode ? teamsWithSizes(quiz) : state.teams,
 
       openCloud: showsWords ? openCloud(game) : null,
       estimationCorrectValue: showsEstimates ? estimationTarget(question) : null,
@@ -99,8 +103,14 @@ export function createStateMessage(
   const sendToScreens = (full: UpdateStatePayload) =>
     io.except(['admin_room', PHONES_ROOM]).emit('update_state', stateForNonAdmin(full));
 
+  /** Panel quizu prowadzi go także wtedy, gdy na ekranie stoi Party. */
+  function sendToHosts(hosts: { emit: GameSocket['emit'] }, shown: UpdateStatePayload, overrides: Overrides) {
+    if (shown.scene === 'party') hosts.emit('update_state', { ...getStateForBroadcast(quiz), ...overrides });
+    hosts.emit('update_state', shown);
+  }
+
   const toHosts = atMostEvery(HOST_GAP_MS, () => {
-    if (hostIsHere()) io.to('admin_room').emit('update_state', getStateForBroadcast());
+    if (hostIsHere()) sendToHosts(io.to('admin_room'), getStateForBroadcast(), {});
   });
   const toOthers = afterQuiet(quietMs, () => {
     const full = getStateForBroadcast();
@@ -120,8 +130,9 @@ export function createStateMessage(
   function emitStateToAll(overrides: Overrides = {}) {
     toHosts.cancel();
     toOthers.cancel();
-    const full = { ...getStateForBroadcast(), ...overrides };
-    if (hostIsHere()) io.to('admin_room').emit('update_state', full);
+    const full = getStateForBroadcast();
+    if (full.scene === 'quiz') Object.assign(full, overrides);
+    if (hostIsHere()) sendToHosts(io.to('admin_room'), full, overrides);
     sendToScreens(full);
     phones.sendToAll(full);
   }
@@ -129,7 +140,8 @@ export function createStateMessage(
   function emitStateToSocket(socket: GameSocket, overrides: Overrides = {}) {
     const full = { ...getStateForBroadcast(), ...overrides };
     if (socket.data.page === PHONE_PAGE) phones.sendTo(socket, full);
-    else socket.emit('update_state', socket.rooms.has('admin_room') ? full : stateForNonAdmin(full));
+    else if (socket.rooms.has('admin_room')) sendToHosts(socket, full, {});
+    else socket.emit('update_state', stateForNonAdmin(full));
   }
 
   function setBgViz(patch: UnknownRecord) {
@@ -152,15 +164,16 @@ export function createStateMessage(
 }
 
 /** Strona liczy od tego dalej sama, więc kończy razem z serwerem. */
-function secondsLeft(state: QuizGameState, now: number): number {
+function secondsLeft(game: QuizGame, now: number): number {
+  const { state } = game;
   if (state.timeLeft <= 0 || state.questionStartTime === null) return state.timeLeft;
-  return Math.max(0, state.duration - secondsSinceStart(state, now));
+  return Math.max(0, state.duration - secondsSinceStart(game, now));
 }
 
 /** Powstaje dwa razy dla każdego wchodzącego; `Object.fromEntries` jest przy pełnej sali kilka razy wolniejsze. */
-function eliminatedMap({ players }: QuizGame): Record<string, boolean> {
+function eliminatedMap(game: QuizGame): Record<string, boolean> {
   const map: Record<string, boolean> = Object.create(null);
-  for (const [id, { eliminated }] of players) map[id] = eliminated;
+  for (const [id, player] of game.players) map[id] = isOut(game, player);
   return map;
 }
 

@@ -70,19 +70,17 @@ export function createShipsNews(io: GameIo, state: QuizGameState, current: () =>
 }
 
 /** Telefon dostaje czoło tabeli i własny wiersz; cały stan idzie do niego raz na turę, na jej początku. */
-export const shipsOnPhones = (
-  phonesShoot: () => boolean,
-): Pick<QuizExtension, 'phoneFields' | 'phoneExtras'> => ({
+export const shipsOnPhones: Pick<QuizExtension, 'phoneFields' | 'phoneExtras'> = {
   phoneFields({ shipsGame, activeQuestion }) {
-    if (!shipsGame || !activeQuestion) return {};
+    if (activeQuestion?.type !== 'SHIPS') return {};
     return {
       showStats: false,
       activeQuestion: { ...activeQuestion, ships: undefined },
-      shipsGame: phonesShoot() ? { ...shipsGame, shots: {}, playersShot: [], playerStats: {} } : null,
+      shipsGame: shipsGame && { ...shipsGame, shots: {}, playersShot: [], playerStats: {} },
     };
   },
   phoneExtras({ shipsGame, showStats }) {
-    if (!shipsGame || !phonesShoot()) return undefined;
+    if (!shipsGame) return undefined;
     const shots = onlyHits(Object.entries(shipsGame.shots));
     const leaders = Object.fromEntries(mostShotsFirst(shipsGame).slice(0, PHONE_TABLE_ROWS));
     const fired = new Set(shipsGame.playersShot);
@@ -95,4 +93,4 @@ export const shipsOnPhones = (
       };
     };
   },
-});
+};

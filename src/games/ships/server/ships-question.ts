@@ -11,7 +11,7 @@ import { createShipsNews, shipsOnPhones } from './ships-news.ts';
 export const SHIPS_QUIZ_AUTO_ADVANCE_MS = 2200;
 
 export function createShipsQuestion(
-  { io, gameModes, onClose }: Frame,
+  { io, onClose }: Frame,
   quiz: Quiz,
 ): { events: EventFamily; fleetForGuests(): ShipPlacement[] | undefined } {
   const { state, players } = quiz.game;
@@ -20,8 +20,6 @@ export function createShipsQuestion(
   const news = createShipsNews(io, state, () => shipsGame);
   const clearShipsQuizAutoAdvanceTimer = () => clearTimeout(shipsQuizAutoAdvanceTimer);
   onClose(clearShipsQuizAutoAdvanceTimer);
-  /** W Party Quizie do tej floty strzela prowadzący, a nie telefony. */
-  const phonesShoot = () => gameModes.gameMode !== 'party';
 
   quiz.extend({
     questionType: 'SHIPS',
@@ -32,10 +30,14 @@ export function createShipsQuestion(
       clearShipsQuizAutoAdvanceTimer();
       shipsGame = null;
     },
-    stateFields: () => ({
-      shipsGame: shipsGame && sentGame(shipsGame, (id) => players.get(id)?.nick),
-      ...(shipsGame?.gameEnded && { questionDecided: true }),
-    }),
+    // W Party strzela prowadzący, do własnej planszy.
+    stateFields: ({ scene }) =>
+      scene === 'quiz' && shipsGame
+        ? {
+            shipsGame: sentGame(shipsGame, (id) => players.get(id)?.nick),
+            ...(shipsGame.gameEnded && { questionDecided: true }),
+          }
+        : { shipsGame: null },
     playerJoined({ socketId }, movedFrom) {
       if (!shipsGame || !movedFrom) return;
       handOver(shipsGame, movedFrom, socketId);
@@ -45,7 +47,7 @@ export function createShipsQuestion(
       if (!shipsGame || shipsGame.gameEnded || showsResults(state) || !players.has(id)) return;
       if (endTurnAfterAll(shipsGame, id)) quiz.broadcastState();
     },
-    ...shipsOnPhones(phonesShoot),
+    ...shipsOnPhones,
   });
 
   const running = (questionId: unknown) =>
@@ -113,7 +115,7 @@ export function createShipsQuestion(
     on('ships_shot', ({ questionId, about, row, col }) => {
       const player = players.get(id);
       const game = running(questionId);
-      if (!player || player.eliminated || !game || !phonesShoot()) return false;
+      if (!player || player.eliminated || !game) return false;
       if (about !== undefined && about !== game.currentTurn) return false;
       // W odsłoniętą flotę trafiłby każdy.
       if (state.showCorrect) return false;
@@ -144,9 +146,10 @@ export function createShipsQuestion(
       quiz.broadcastStateImmediate();
     });
     onMove('admin_show_ships_answer', () => {
-      if (state.activeQuestion?.type !== 'SHIPS') return;
-      change(quiz.game, { showCorrect: true, showStats: false });
-      quiz.bringBack();
+      const scene = quiz.steeredBy(socket);
+      if (scene.game.state.activeQuestion?.type !== 'SHIPS') return;
+      change(scene.game, { showCorrect: true, showStats: false });
+      scene.bringBack();
       quiz.broadcastStateImmediate();
     });
   };

@@ -1,4 +1,5 @@
 import { withoutJson } from '../../../core/common/json.ts';
+import { quizProgress } from '../../../games/quiz/common/progress.ts';
 import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import type { GameState, Panel } from './panel.ts';
 import { followServer, placeOfControl } from './quiz-list.ts';
@@ -48,9 +49,5 @@ export function applyGameState(panel: Panel, state: GameState): void {
 export const codeOnTv = ({ currentGameState: state }: Panel): boolean =>
   !!state?.showLocalGameQR || !!(state?.tunnelUrl && state.showTunnelQR);
 
-const hasPoints = ({ activeQuestionIndex = -1, type = 'IDLE' }: GameState) =>
-  activeQuestionIndex >= 0 && !['PODIUM', 'THANKS'].includes(type);
-
-/** Pytania już padły, a zwycięzców jeszcze nie było, także w quizie, który czeka pod Party. */
-export const isMidGame = (state: GameState | null): boolean =>
-  [state, state?.pausedQuiz].some((quiz) => quiz && hasPoints(quiz));
+/** Ktoś ma punkty, a zwycięzców jeszcze nie było. */
+export const isMidGame = (state: GameState | null): boolean => quizProgress(state ?? {}).pointsAtStake;

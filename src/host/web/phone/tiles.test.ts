@@ -66,7 +66,7 @@ test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica F
   await runParty('party_run_golden_question');
   await tapTile('Quiz');
   const clock = { quizOptions: { disableTimePoints: false } };
-  expect(quiz).toMatchObject({ type: 'IDLE', activeQuestionIndex: 1, ...clock });
+  expect(quiz).toMatchObject({ type: 'GAME', activeQuestionIndex: 1, ...clock });
   host.emit('admin_set_teams', { teamA: 'Kuzyni', teamB: 'Sąsiedzi' });
   await tapTile('Party Quiz');
   expect([party.currentGoldenIndex, quiz.type]).toEqual([0, 'GAME']);
@@ -99,7 +99,7 @@ test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica F
   }
 
   await tapTile('Quiz');
-  expect(quiz).toMatchObject({ type: 'IDLE', activeQuestionIndex: 0, ...clock });
+  expect(quiz).toMatchObject({ type: 'GAME', activeQuestionIndex: 0, ...clock });
   await runParty('party_run_question');
   await tapTile('Party Quiz');
   expect(party.currentIndex).toBe(0);
@@ -109,10 +109,11 @@ test('kafelek nie kończy gry: pytanie quizu, punkty i pytanie Party i tablica F
   await runParty('party_run_question');
   await tapTile('Party Quiz');
   await tapTile('Quiz');
-  expect(quiz).toMatchObject({ type: 'IDLE', activeQuestionIndex: 1, ...clock });
+  expect(quiz).toMatchObject({ type: 'GAME', activeQuestionIndex: 1, ...clock });
   await runParty('party_run_golden_question');
   host.emit('admin_reset_game');
   await tapTile('Party Quiz');
+  await tapTile('Quiz');
   expect(quiz.questions).toMatchObject(QUESTIONS);
 
   await tapTile('Familiada');

@@ -1,0 +1,30 @@
+import type { QuizQuestion } from '../common/quiz-file.ts';
+import type { QuizExtension } from './extension.ts';
+
+/** Pytania, które są osobną grą (zdjęcia, statki). Gra każdego rodzaju jest jedna, a pytać o nią mogą quiz i Party. */
+export interface GamesInQuestions {
+  /** Także gdy pytanie wraca na ekran: od nowa zaczyna się tylko gra, którą zajęła tymczasem druga scena. */
+  open(question: QuizQuestion): void;
+  close(question: QuizQuestion, next: QuizQuestion | null): void;
+}
+
+export function createGamesInQuestions(extensions: readonly QuizExtension[]): GamesInQuestions {
+  const played = new Map<QuizExtension, QuizQuestion>();
+
+  return {
+    open(question) {
+      for (const extension of extensions) {
+        if (extension.questionType !== question.type || played.get(extension) === question) continue;
+        played.set(extension, question);
+        extension.open?.(question);
+      }
+    },
+    close(question, next) {
+      for (const extension of extensions) {
+        if (played.get(extension) !== question) continue;
+        played.delete(extension);
+        extension.close?.(next);
+      }
+    },
+  };
+}
