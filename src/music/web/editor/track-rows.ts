@@ -41,14 +41,27 @@ export const trackCount = ({ tracks }: EditedBank): string =>
 /** Utwory otwartego banku i pole, na które upuszcza się nowe. */
 export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, redraw: () => void) {
   const preview = createPreview(redraw);
-  /** Ścieżki z list, pod którymi serwer niczego nie znalazł. */
+  /** Ścieżki, pod którymi serwer niczego nie znalazł. */
   const dead = new Set<string>();
+  const checked = new WeakSet<EditedBank>();
   let intakes = 0;
 
-  async function warnAboutDead(added: readonly MusicTrack[]) {
-    for (const { audio } of added) if (!(await canPlay(kind.trackPlaybackUrl(audio)))) dead.add(audio);
-    const count = added.filter(({ audio }) => dead.has(audio)).length;
+  async function findDead(tracks: readonly MusicTrack[]) {
+    for (const { audio } of tracks)
+      if (audio && !(await canPlay(kind.trackPlaybackUrl(audio)))) dead.add(audio);
     redraw();
+  }
+
+  /** Po przeniesieniu na inny laptop lista wygląda na całą, a utworów może nie być. */
+  function checkOpened() {
+    if (checked.has(bank())) return;
+    checked.add(bank());
+    findDead([...bank().tracks]).catch(console.warn);
+  }
+
+  async function warnAboutDead(added: readonly MusicTrack[]) {
+    await findDead(added);
+    const count = added.filter(({ audio }) => dead.has(audio)).length;
     if (count > 0)
       alert(
         `${plural(count, 'Nie zagra', 'Nie zagrają', 'Nie zagra')} ${count} z ${counted(added.length, 'dodanego utworu', 'dodanych utworów', 'dodanych utworów')}: pliku nie ma albo leży poza folderem domowym.`,
@@ -146,7 +159,10 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
       <small>${intakes > 0 ? 'Dodaję utwory…' : kind.zoneKinds}</small>
     </div>`;
 
-  return () => html`
-    <ol class="track-rows" ${ref(setupListDnd)}>${repeat(bank().tracks, (track) => track, row)}</ol>
-    ${dropZone()}`;
+  return () => {
+    checkOpened();
+    return html`
+      <ol class="track-rows" ${ref(setupListDnd)}>${repeat(bank().tracks, (track) => track, row)}</ol>
+      ${dropZone()}`;
+  };
 }
