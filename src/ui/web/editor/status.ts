@@ -21,6 +21,12 @@ document.body.append(toast);
 
 let hiding: ReturnType<typeof setTimeout> | undefined;
 
+/** Tuż nad przyciskami zapisu, w ilu by nie stały rzędach. */
+function placeAboveCommands() {
+  const top = document.querySelector('.commands')?.getBoundingClientRect().top ?? innerHeight;
+  toast.style.bottom = `${Math.max(0, innerHeight - top) + 16}px`;
+}
+
 /** Jedna wiadomość na dole strony; nowa zastępuje poprzednią. */
 export const showEditorStatus: ShowStatus = (message, kind) => {
   clearTimeout(hiding);
@@ -28,6 +34,7 @@ export const showEditorStatus: ShowStatus = (message, kind) => {
   toast.textContent = message;
   toast.dataset.kind = kind in SHOWN_MS ? kind : 'info';
   toast.hidden = false;
+  placeAboveCommands();
   toast.showPopover?.();
   hiding = setTimeout(hide, SHOWN_MS[kind] ?? SHOWN_MS.info);
 };
