@@ -6,6 +6,7 @@ import {
   ensureQuestionPoints,
   type Mode,
   type Question,
+  toScoredQuestion,
   withoutMarks,
 } from './questions.ts';
 import { positive, studioCleanScreen } from './set-file.ts';
@@ -49,6 +50,13 @@ export function saveCopyOf(question: UnknownRecord, mode: Mode): Question {
   if (mode === 'familiada') return copy;
   return mode === 'quiz' ? forQuiz(copy, type) : forParty(copy, type);
 }
+
+/** Pytanie z dobrą odpowiedzią i szybka lista wchodzą na złotą listę i z niej wracają takie, jakie są. */
+export const keepsKind = (question: UnknownRecord, mode: Mode): boolean =>
+  mode === 'party' && ['QUIZ', 'MUSIC', 'FAST_LIST'].includes(effectiveType(question, mode));
+
+export const goldenCopyOf = (question: UnknownRecord, mode: Mode): Question =>
+  keepsKind(question, mode) ? saveCopyOf(question, mode) : { ...toScoredQuestion(question, mode) };
 
 export const questionsForSave = ({ questions, mode }: WorkingSet): Question[] =>
   questions.map((question) => saveCopyOf(question, mode));

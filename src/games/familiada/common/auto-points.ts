@@ -24,7 +24,19 @@ export function getAutoPoints(count: number): number[] {
   return points.map((value, place) => (place === 0 ? value + 100 - sum(points) : value));
 }
 
+/** Pusty wiersz nie jest odpowiedzią i punktów nie bierze, chyba że puste są wszystkie. */
 export function withAutoPoints(texts: readonly string[], pastTheEnd = 0): FamiliadaAnswer[] {
-  const points = getAutoPoints(texts.length);
-  return texts.map((text, place) => ({ text, points: points[place] ?? pastTheEnd }));
+  const isAnswer = texts.map((text) => text.trim() !== '');
+  const count = isAnswer.filter(Boolean).length;
+  const points = getAutoPoints(count || texts.length);
+  return texts.map((text, place) => ({
+    text,
+    points: count > 0 && !isAnswer[place] ? 0 : (points.shift() ?? pastTheEnd),
+  }));
 }
+
+/** To samo dla wierszy edytora, w których punkty są tekstem z pola. */
+export const spreadPoints = <Row extends { text: string; points: string }>(rows: readonly Row[]): Row[] =>
+  withAutoPoints(rows.map(({ text }) => text)).map(
+    ({ points }, place) => ({ ...rows[place], points: String(points) }) as Row,
+  );

@@ -23,15 +23,18 @@ test('nazwy list bocznych dają różne identyfikatory', () => {
   expect(partySideListIdFromFilename('Golden.JSON', ['golden', 'golden-2'])).toBe('golden-2-2');
 });
 
-test('złota lista bierze tablice i szybkie listy, każde pytanie raz', () => {
+test('złota lista bierze tablice, szybkie listy i całe pytania ABCD, każde pytanie raz', () => {
   const list = normalizePartyQuizGoldenList([
     { type: 'OPEN', question: 'Kto?', answers: Array(12).fill('ja'), id: 'x' },
     { question: ' KTO? ', answers: ['ty'] },
+    { type: 'QUIZ', question: 'Stolica Peru?', answers: ['Lima', 'Quito'], correct: 0, points: 20 },
     { type: 'fast_list', question: 'Pusta', fastListItems: [{ question: ' ', answer: 'a' }] },
     { type: 'fast_list', question: 'Stolice', id: 's', fastListItems: [{ question: 'Peru' }] },
   ]);
-  expect(list.map(({ type, answers, id }) => [type, answers.length, id])).toEqual([
+  expect(list[1]).toMatchObject({ type: 'QUIZ', answers: ['Lima', 'Quito'], correct: 0, points: 20 });
+  expect(list.map(({ type, answers, id }) => [type, answers?.length, id])).toEqual([
     ['FAMILIADA', 10, undefined],
+    ['QUIZ', 2, undefined],
     ['FAST_LIST', 0, 's'],
   ]);
 });

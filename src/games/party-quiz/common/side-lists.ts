@@ -22,7 +22,7 @@ export interface PartySideList {
   questions: PartyQuestion[];
 }
 
-export interface PartyGoldenQuestion {
+interface GoldenBoard {
   type: 'FAMILIADA' | 'FAST_LIST';
   question: string;
   time: 0;
@@ -35,6 +35,11 @@ export interface PartyGoldenQuestion {
   bgMusic?: string;
 }
 
+/** Zostają, czym są: na tablicy z lampkami przepadłaby dobra odpowiedź. */
+const WITH_RIGHT_ANSWER = ['QUIZ', 'MUSIC'];
+
+export type PartyGoldenQuestion = GoldenBoard | (PartyQuestion & { question: string });
+
 const trimmedItems = (question: UnknownRecord) =>
   fastItems(question)
     .map((item) => ({ question: item.question.trim(), answer: item.answer.trim() }))
@@ -44,8 +49,11 @@ export function normalizePartyQuizGoldenQuestion(stored: unknown): PartyGoldenQu
   const source = readRecord(stored) ?? {};
   const { question, answers } = normalizeFamiliadaQuestion(source);
   if (question === '') return null;
+  const type = textOf(source.type).toUpperCase();
+  if (WITH_RIGHT_ANSWER.includes(type))
+    return answers.length > 0 ? { ...(source as unknown as PartyQuestion), type, question } : null;
   const shared = { question, time: 0, speedrun: false, elimination: false } as const;
-  if (textOf(source.type).toUpperCase() !== 'FAST_LIST') {
+  if (type !== 'FAST_LIST') {
     return answers.length > 0
       ? { type: 'FAMILIADA', ...shared, answers: answers.slice(0, MAX_ROWS), correct: -1 }
       : null;

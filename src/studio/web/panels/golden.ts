@@ -5,7 +5,8 @@ import type { UnknownRecord } from '../../../core/common/read.ts';
 import { checkBox } from '../../../ui/web/editor/fields.ts';
 import { createGoldenStars } from '../../../ui/web/editor/golden-stars.ts';
 import { getJson, post } from '../../../ui/web/requests.ts';
-import { questionKey, toScoredQuestion } from '../../common/questions.ts';
+import { questionKey, questionText } from '../../common/questions.ts';
+import { goldenCopyOf } from '../../common/save-copy.ts';
 import { failureText } from '../requests.ts';
 import { redraw, say, sayError, state } from '../state.ts';
 import { surveyRow } from './survey-list.ts';
@@ -47,7 +48,7 @@ function switchShown(shown: boolean) {
 
 async function saveGolden(entries: readonly Entry[]) {
   const sent = entries
-    .map((entry) => (entry.type === 'FAST_LIST' ? entry : { ...toScoredQuestion(entry, state.mode) }))
+    .map((entry) => ({ ...goldenCopyOf(entry, state.mode), question: questionText(entry).trim() }))
     .filter(({ question }) => question);
   try {
     const count = await current().stars.save(sent);
@@ -69,7 +70,7 @@ export async function addToGolden(question: UnknownRecord, toggle: boolean): Pro
   // Zapisuje się całą listę, więc bez świeżego odczytu zapis by ją wymazał.
   if (!(await loadGolden())) return sayError(NOT_SAVED);
   if (mode !== state.mode) return;
-  const scored = { ...toScoredQuestion(question, mode) };
+  const scored = { ...goldenCopyOf(question, mode), question: questionText(question).trim() };
   if (!scored.question) return sayError('Najpierw wpisz treść pytania.');
   const twin = twinOf(scored);
   if (twin) return toggle ? remove(twin) : say('To pytanie już jest na złotej liście.');

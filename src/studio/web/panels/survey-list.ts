@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import type { UnknownRecord } from '../../../core/common/read.ts';
-import { questionKey, toScoredQuestion } from '../../common/questions.ts';
+import { questionKey, questionText, toScoredQuestion } from '../../common/questions.ts';
+import { goldenCopyOf, keepsKind } from '../../common/save-copy.ts';
 import { drawing, renderCards, say, state } from '../state.ts';
 
 /** Wspólne dla złotej listy i banku: pytanie rozwinięte w jednym jest rozwinięte i w drugim. */
@@ -9,22 +10,23 @@ const openKeys = new Set<string>();
 const togglePreview = drawing((key: string) => openKeys.delete(key) || openKeys.add(key));
 
 function addQuestionToCurrentList(entry: UnknownRecord) {
-  const scored = { ...toScoredQuestion(entry, state.mode) };
-  if (!scored.question) return;
-  if (state.questions.some((question) => questionKey(question) === questionKey(scored))) {
+  if (!questionKey(entry)) return;
+  if (state.questions.some((question) => questionKey(question) === questionKey(entry))) {
     return say('To pytanie już jest na liście.');
   }
-  state.questions.push(scored);
+  state.questions.push(goldenCopyOf(entry, state.mode));
   state.editing = true;
   renderCards();
-  say(`Dodano do listy: ${scored.question}`);
+  say(`Dodano do listy: ${questionText(entry).trim()}`);
 }
 
 export function surveyRow(entry: UnknownRecord, label: string, press: () => void): TemplateResult {
   const key = questionKey(entry);
   const { question, answers } = toScoredQuestion(entry, state.mode);
+  const hasPoints = !keepsKind(entry, state.mode);
   const preview = answers.map(
-    ({ text, points }) => html`<p class="fact"><span>${text}</span> <b>${points} pkt</b></p>`,
+    ({ text, points }) =>
+      html`<p class="fact"><span>${text}</span> ${hasPoints ? html`<b>${points} pkt</b>` : nothing}</p>`,
   );
   return html`
     <li class="survey">

@@ -4,7 +4,7 @@ import { ARROW_DOWN, ARROW_UP } from '../../../../ui/web/editor/card-frame.ts';
 import type { CardList, Keyed } from '../../../../ui/web/editor/card-list.ts';
 import { textField } from '../../../../ui/web/editor/fields.ts';
 import { showEditorStatus } from '../../../../ui/web/editor/status.ts';
-import { getAutoPoints } from '../../common/auto-points.ts';
+import { spreadPoints } from '../../common/auto-points.ts';
 import type { QuestionCard } from '../../common/cards.ts';
 
 export interface CardLook {
@@ -27,11 +27,11 @@ export function cardView(
     cards.change(key, ({ answers }) => ({ answers: change(answers) }));
 
   function autoDistributePoints() {
-    const points = getAutoPoints(card.answers.length);
-    if (points.length === 0) return;
-    changeRows((rows) => rows.map((row, place) => ({ ...row, points: String(points[place] ?? 0) })));
+    if (card.answers.length === 0) return;
+    changeRows(spreadPoints);
+    const given = spreadPoints(card.answers).filter(({ points }) => points !== '0').length;
     showEditorStatus(
-      `Rozdzielono 100 punktów na ${counted(points.length, 'odpowiedź', 'odpowiedzi', 'odpowiedzi')}`,
+      `Rozdzielono 100 punktów na ${counted(given, 'odpowiedź', 'odpowiedzi', 'odpowiedzi')}`,
       'success',
     );
   }

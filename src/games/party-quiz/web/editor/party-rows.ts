@@ -12,6 +12,7 @@ import {
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { textField } from '../../../../ui/web/editor/fields.ts';
 import type { ShowStatus } from '../../../../ui/web/editor/status.ts';
+import { spreadPoints } from '../../../familiada/common/auto-points.ts';
 
 /** Części karty, które są tylko w Party Quizie. */
 
@@ -97,16 +98,10 @@ export function fastListSection(
     </fieldset>`;
 }
 
-export interface FamiliadaTools {
-  /** Sto punktów rozdzielone między tyle odpowiedzi. */
-  autoPoints(count: number): readonly number[];
-  showStatus: ShowStatus;
-}
-
 export function familiadaSection(
   { boardRows }: Pick<Card, 'boardRows'>,
   change: Change<'boardRows'>,
-  { autoPoints, showStatus }: FamiliadaTools,
+  showStatus: ShowStatus,
 ): TemplateResult {
   const sum = boardRows.reduce((total, { points }) => total + (Number.parseInt(points, 10) || 0), 0);
 
@@ -119,8 +114,7 @@ export function familiadaSection(
 
   function autoDistributeFamPoints() {
     if (boardRows.length === 0) return showStatus('Najpierw dodaj odpowiedzi.', 'warning');
-    const points = autoPoints(boardRows.length);
-    change({ boardRows: boardRows.map((row, place) => ({ ...row, points: String(points[place] ?? 0) })) });
+    change({ boardRows: spreadPoints(boardRows) });
     showStatus('Rozdzielono punkty (suma 100).', 'success');
   }
 
