@@ -37,6 +37,7 @@ async function paste(page: Page, content: unknown) {
   await press(page, 'Załaduj');
 }
 
+const connected = (page: Page) => page.getByText('Połączono').waitFor();
 const board = [{ question: OTHER, answers: [{ text: 'tak', points: 100 }] }];
 
 /** Edytor quizu i Party Quizu. */
@@ -112,6 +113,7 @@ const EDITORS: Record<string, EditorCase> = {
     nameIt: (page) => page.locator('#preset-name').fill('cudzy pokaz'),
     save: '💾 Zapisz',
   },
+  'Ekran powitalny': { address: '/welcome-editor.html', prepare: connected, field: 'textarea' },
   'Koło Fortuny': { address: '/kolo-fortuny/editor.html', field: '.kolo-field [aria-label=Nagroda]' },
   'Statki Solo': {
     address: '/statki-solo/editor.html',

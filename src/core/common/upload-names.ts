@@ -6,6 +6,15 @@ export const withExtension = (name: string, extension: string): string => name.r
 
 export const safeName = (name: string): string => name.replace(/[^A-Za-z0-9._-]/gu, '_').slice(-LONGEST);
 
+/** Podpis zdjęcia z własnej nazwy pliku; na serwerze z „Łukasz 1.jpg” zostaje „_ukasz_1.jpg”. */
+export function captionOf(fileName: string, longest: number): string {
+  const name = fileName
+    .replace(EXTENSION, '')
+    .replace(/^\d{10,}-/, '')
+    .replace(/_/g, ' ');
+  return name.length > longest ? `${name.slice(0, longest - 2)}…` : name;
+}
+
 /** Nazwa miniatury pliku z uploads. */
 export const _getThumbnailPath = (name: string): string => `${name.replace(EXTENSION, '')}-thumb.webp`;
 

@@ -1,4 +1,5 @@
 import { readList, textOf } from '../../core/common/read.ts';
+import { captionOf } from '../../core/common/upload-names.ts';
 import type { Question } from './questions.ts';
 
 export type PictureField = 'media' | 'imageA' | 'imageB';
@@ -20,20 +21,18 @@ export function setPicture(question: Question, field: PictureField, { path, smal
   Object.assign(question, fields[field]);
 }
 
-export function filenameToLabel(path: string): string {
-  const name = path
-    .replace(/.*\//, '')
-    .replace(/\.[^.]*$/, '')
-    .replace(/^\d{10,}-/, '');
-  return name.length > 28 ? `${name.slice(0, 26)}…` : name;
-}
+export const labelOf = ({ name }: { readonly name: string }): string => captionOf(name, 28);
 
-export function setAnswerPicture(question: Question, place: number, picture: Picture): void {
+export function setAnswerPicture(
+  question: Question,
+  place: number,
+  picture: Picture,
+  file: { readonly name: string },
+): void {
   const answerImages = [...(readList(question.answerImages) ?? ['', ''])];
   const answers = [...(readList(question.answers) ?? [])];
   answerImages[place] = picture.path;
-  if (STAND_IN_ANSWERS.includes(textOf(answers[place]).trim()))
-    answers[place] = filenameToLabel(picture.path);
+  if (STAND_IN_ANSWERS.includes(textOf(answers[place]).trim())) answers[place] = labelOf(file);
   Object.assign(question, { answerImages, answers });
   if (place < 2) setPicture(question, place === 0 ? 'imageA' : 'imageB', picture);
 }

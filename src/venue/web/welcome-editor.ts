@@ -6,7 +6,9 @@ import { html, render } from 'lit';
 import { live } from 'lit/directives/live.js';
 import type { ScreenMode } from '../../core/common/views.ts';
 import { connect } from '../../ui/web/connection.ts';
+import { createEditorDocument } from '../../ui/web/editor/document.ts';
 import { fileButton } from '../../ui/web/editor/file-drop.ts';
+import { requireShownPicture } from '../../ui/web/editor/on-tv.ts';
 import { emptyWelcome, type FontSize, type TextPosition, type WelcomeScreenData } from '../common/welcome.ts';
 
 const SIZES: readonly [FontSize, string][] = [
@@ -32,27 +34,41 @@ let onTv = true;
 
 const connection = connect(WEBSOCKET_FIRST);
 
+/** Plikiem jest tu sam ekran na telewizorze. */
+const screen = createEditorDocument<WelcomeScreenData>({
+  content: () => form,
+  show(welcome) {
+    form = welcome;
+    draw();
+  },
+  load: async () => form,
+  async save() {
+    const { text, imageUrl, logoVisible, textPosition, fontSize, textColor } = form;
+    const isSent = connection.send('welcome_update', {
+      text: text.trim(),
+      imageUrl: imageUrl.trim(),
+      logoVisible,
+      textPosition,
+      fontSize,
+      textColor,
+    });
+    if (!isSent) throw new Error('brak połączenia');
+  },
+  names: () => [],
+});
+
+/** Wpisany tekst, którego jeszcze nie ma na ekranie, zostaje w polu. */
 function loadWelcome(welcome: WelcomeScreenData) {
-  form = { ...emptyWelcome, ...welcome };
-  draw();
+  const { unsaved } = screen;
+  screen.replace({ ...emptyWelcome, ...welcome, ...(unsaved && { text: form.text }) }, { unsaved });
 }
 
-function emitWelcome() {
-  const { text, imageUrl, logoVisible, textPosition, fontSize, textColor } = form;
-  connection.send('welcome_update', {
-    text: text.trim(),
-    imageUrl: imageUrl.trim(),
-    logoVisible,
-    textPosition,
-    fontSize,
-    textColor,
-  });
-}
+const emitWelcome = () => screen.save('').catch(() => showLink('alarm'));
 
 function choose(change: Partial<WelcomeScreenData>) {
   form = { ...form, ...change };
   draw();
-  emitWelcome();
+  void emitWelcome();
 }
 
 async function takePicture([file]: File[]) {
@@ -61,8 +77,9 @@ async function takePicture([file]: File[]) {
   draw();
   try {
     const reply = await (await fetch('/upload', { method: 'POST', body: formOf({ file }) })).json();
-    if (reply.filepath) choose({ imageUrl: reply.filepath });
-    else alert(`Błąd: ${reply.error || 'Nie udało się wgrać'}`);
+    if (!reply.filepath) throw new Error(reply.error || 'Nie udało się wgrać');
+    await requireShownPicture(reply.filepath);
+    choose({ imageUrl: reply.filepath });
   } catch (error) {
     alert(`Błąd: ${(error as Error).message}`);
   } finally {

@@ -45,7 +45,7 @@ test('ruch palca kręci kołem, które staje na ogłoszonym polu; przerwane nie 
 
   const interrupted = next(host, 'kolo_spin');
   await flick(phone);
-  await interrupted;
+  expect((await interrupted).fields[0]?.text).toBe('Tort');
   await next(host.emit('kolo_select_bank', { bankId: 'nagrody' }), 'kolo_state');
   await phone.getByRole('button', { name: 'Swipe na cały ekran' }).click();
   await phone.getByText('Przesuń, żeby zakręcić').waitFor();

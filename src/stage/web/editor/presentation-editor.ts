@@ -2,6 +2,7 @@ import { counted } from '../../../core/common/polish.ts';
 import { safeConfigName } from '../../../music/common/names.ts';
 import { agreesTo } from '../../../ui/web/editor/ask.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
+import { requireShownFile } from '../../../ui/web/editor/on-tv.ts';
 import { pickFiles } from '../../../ui/web/pick-files.ts';
 import { post, postJson } from '../../../ui/web/requests.ts';
 import {
@@ -176,7 +177,10 @@ export function createPresentationEditor(draw: () => void) {
     );
   }
 
-  const uploadSingleFile = (file: File) => uploadFile(file, 'Błąd uploadu', state.name.trim() || 'robocza');
+  async function uploadSingleFile(file: File) {
+    await requireShownFile(file);
+    return uploadFile(file, 'Błąd uploadu', state.name.trim() || 'robocza');
+  }
   const imageSlide = (src: string) => ({
     type: 'image',
     src,

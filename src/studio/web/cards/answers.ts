@@ -80,7 +80,7 @@ function voteTools(question: Question, place: number) {
     uploadToCard(
       file,
       'image',
-      (stored) => setAnswerPicture(question, place, stored),
+      (stored) => setAnswerPicture(question, place, stored, file),
       'Błąd uploadu zdjęcia.',
     );
   return html`

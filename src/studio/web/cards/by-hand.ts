@@ -6,7 +6,7 @@ import { keptShips, readBoardSize } from '../../../ui/common/ships-board.ts';
 import { textField } from '../../../ui/web/editor/fields.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
 import { type Board, type BoardWording, shipsBoard } from '../../../ui/web/editor/ships-board.ts';
-import { filenameToLabel } from '../../common/pictures.ts';
+import { labelOf } from '../../common/pictures.ts';
 import type { Question } from '../../common/questions.ts';
 import { redraw, state } from '../state.ts';
 import { thumbnail } from './answers.ts';
@@ -63,7 +63,7 @@ function photoList(question: Question, field: 'desc' | 'label', placeholder: str
   async function take(files: File[]) {
     for (const file of files) {
       const append = ({ path }: { path: string }) =>
-        keep([...listOf(question.photos), { url: path, [field]: filenameToLabel(path) }]);
+        keep([...listOf(question.photos), { url: path, [field]: labelOf(file) }]);
       await uploadToCard(file, 'image', append, 'Błąd uploadu zdjęcia.');
     }
   }

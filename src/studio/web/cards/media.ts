@@ -69,10 +69,12 @@ async function generateQuestionImage(question: Question, field: PictureField) {
 
 function slot(question: Question, field: PictureField, caption = '') {
   const open = question._imgOpen === field;
+  const path = textOf(question[field] || (field === 'media' && question.image));
   return imageFigure({
     kind: 'question',
     caption,
-    path: textOf(question[field] || (field === 'media' && question.image)),
+    // Edytor quizu zapisuje nagranie także tam, gdzie inne pytania mają obrazek.
+    path: path === question.audio ? '' : path,
     busy: question._imgBusy === true && question._imgBusyField === field,
     clear: drawing(() => {
       setPicture(question, field, { path: '', small: '' });

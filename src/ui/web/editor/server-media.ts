@@ -1,5 +1,6 @@
 import { NO_CONNECTION, reach } from '../requests.ts';
 import type { MediaStore, StoredMedia } from './media-store.ts';
+import { reasonOr, requireShownPicture } from './on-tv.ts';
 import { openPicture, PHONE_WIDTH, resizeImage, SCREEN_WIDTH } from './pictures.ts';
 import type { ShowStatus } from './status.ts';
 
@@ -31,6 +32,8 @@ export async function sendUpload(file: Blob, name: string, thumbnail?: Blob): Pr
     const isExplained = response.status === 413 || response.status === 507;
     throw new Error(isExplained && reply.error ? `Błąd uploadu: ${reply.error}` : 'Błąd uploadu');
   }
+  const isPicture = file instanceof File && /^image\/|\.hei[cf]$/i.test(`${file.type}${name}`);
+  if (isPicture) await requireShownPicture(resolveMediaUrl(reply.filepath));
   return { path: reply.filepath, small: reply.thumbnailpath ?? '' };
 }
 
@@ -54,7 +57,7 @@ export function createServerMedia(showStatus: ShowStatus): MediaStore {
     keepAudio: (file) => sendUpload(file, file.name),
     keepThanks: (file) =>
       sendUpload(file, file.name).catch((cause) => {
-        throw new Error('Błąd podczas przesyłania obrazka', { cause });
+        throw new Error(reasonOr('Błąd podczas przesyłania obrazka', cause), { cause });
       }),
     keepPicture: (file, place) =>
       sendPicture(file, (picture) => place === 'media' && adviseSize(picture, showStatus)),

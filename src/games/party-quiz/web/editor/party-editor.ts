@@ -5,6 +5,7 @@ import {
   stillUploading,
 } from '../../../../ui/web/editor/check-dialog.ts';
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
+import { reasonOr } from '../../../../ui/web/editor/on-tv.ts';
 import { createServerMedia, sendUpload } from '../../../../ui/web/editor/server-media.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import { cardOf } from '../../../quiz/common/cards.ts';
@@ -75,7 +76,7 @@ export function createPartyEditor(redraw: () => void): PartyEditor {
       take((await sendUpload(file, file.name)).path);
     } catch (error) {
       console.error(`${trouble}:`, error);
-      showStatus(trouble, 'error');
+      showStatus(reasonOr(trouble, error), 'error');
     }
   }
 

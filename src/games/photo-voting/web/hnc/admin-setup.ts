@@ -3,6 +3,7 @@ import { live } from 'lit/directives/live.js';
 import { countedPhotos } from '../../../../core/common/polish.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
+import { reasonOr } from '../../../../ui/web/editor/on-tv.ts';
 import { sendUpload } from '../../../../ui/web/editor/server-media.ts';
 import type { HncSetupPayload } from '../../common/hnc.ts';
 import { picture } from '../picture.ts';
@@ -56,16 +57,22 @@ export function createSetup(connection: Connection, redraw: () => void): () => T
   async function upload({ target }: Event) {
     const chooser = target as HTMLInputElement;
     const before = form.rows.length;
+    let trouble = '❌ Błąd wgrywania';
     say({ look: 'wait', text: 'Wgrywanie...' });
     for (const file of [...(chooser.files ?? [])]) {
       if (isFull()) break;
-      await sendUpload(file, file.name).then(({ path }) => addRow(path, captionOf(file.name)), console.error);
+      try {
+        addRow((await sendUpload(file, file.name)).path, captionOf(file.name));
+      } catch (error) {
+        console.error(`Nie wgrano zdjęcia ${file.name}:`, error);
+        trouble = reasonOr(trouble, error);
+      }
     }
     const added = form.rows.length - before;
     say(
       added > 0
         ? { look: 'ok', text: `✅ Wgrano ${countedPhotos(added)}` }
-        : { look: 'alarm', text: '❌ Błąd wgrywania' },
+        : { look: 'alarm', text: trouble },
     );
     chooser.value = '';
   }

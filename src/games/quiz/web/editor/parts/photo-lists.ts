@@ -1,11 +1,13 @@
 import { shuffled } from '../../../../../core/common/chance.ts';
 import { countedPhotos } from '../../../../../core/common/polish.ts';
+import { captionOf } from '../../../../../core/common/upload-names.ts';
 import type { CardPhoto } from '../../../../../ui/common/question-cards.ts';
 import { swapped } from '../../../../../ui/web/editor/card-list.ts';
 import type { Cards } from '../../../../../ui/web/editor/cards.ts';
+import { reasonOr } from '../../../../../ui/web/editor/on-tv.ts';
 import { sendUpload } from '../../../../../ui/web/editor/server-media.ts';
 import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
-import { _hncFilenameToDesc, uploadedName } from './photo-quality.ts';
+import { uploadedName } from './photo-quality.ts';
 
 /** Zdjęcia gier na zdjęcia; trzyma je serwer. */
 export interface PhotoLists {
@@ -44,22 +46,24 @@ export function createPhotoLists({ cards, showStatus, countUses }: PhotoListsOpt
       if (!card) return;
       const isHnc = card.type === 'HNC';
       const failed: string[] = [];
+      let advice = '';
       cards.change(key, {
         progress: isHnc ? '⏳ Wgrywam zdjęcia…' : `⏳ Wgrywam ${countedPhotos(files.length)}…`,
       });
       for (const [index, file] of files.entries()) {
         try {
           const { path: url } = await sendUpload(file, file.name);
-          const text = isHnc ? _hncFilenameToDesc(url) : '';
+          const text = isHnc ? captionOf(file.name, 24) : '';
           changePhotos(key, (photos) => [...photos, { key: `${Date.now()}-${index}`, url, text }]);
         } catch (error) {
           console.error(`Nie wgrano zdjęcia ${file.name}:`, error);
           failed.push(file.name);
+          advice = reasonOr(advice, error);
         }
         if (!isHnc) cards.change(key, { progress: `⏳ Wgrywam… ${index + 1} / ${files.length}` });
       }
       cards.change(key, { progress: undefined });
-      if (failed.length > 0) showStatus(`Nie wgrano: ${failed.join(', ')}`, 'error');
+      if (failed.length > 0) showStatus(`Nie wgrano: ${failed.join(', ')}. ${advice}`, 'error');
     },
 
     async removePhoto(key, photo) {

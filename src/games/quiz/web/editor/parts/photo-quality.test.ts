@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { _hncFilenameToDesc, photoQuality, uploadedName } from './photo-quality.ts';
+import { captionOf } from '../../../../../core/common/upload-names.ts';
+import { photoQuality, uploadedName } from './photo-quality.ts';
 
 test.each([
   [1000, 700, '🟠 Kiepska jakość', undefined],
@@ -12,11 +13,11 @@ test.each([
 });
 
 test.each([
-  ['/uploads/1718000000000-Zdjecie_nr_1.webp', 'Zdjecie_nr_1'],
-  [`/uploads/1718000000000-${'a'.repeat(30)}.webp`, `${'a'.repeat(22)}…`],
-  ['/uploads/2024-wesele.webp', '2024-wesele'],
-])('podpis z %s', (address, expected) => {
-  expect(_hncFilenameToDesc(address)).toBe(expected);
+  ['Łukasz na rowerze.jpg', 'Łukasz na rowerze'],
+  [`1718000000000-${'a'.repeat(30)}.webp`, `${'a'.repeat(22)}…`],
+  ['2024-wesele_1.webp', '2024-wesele 1'],
+])('podpis z %s', (fileName, expected) => {
+  expect(captionOf(fileName, 24)).toBe(expected);
 });
 
 test.each([

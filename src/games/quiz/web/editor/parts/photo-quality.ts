@@ -15,12 +15,6 @@ export function photoQuality(game: string, width: number, height: number): Photo
   return width < 800 || height < 600 ? { level: 'weak', text: '⚠ Słaba' } : undefined;
 }
 
-/** Podpis z nazwy, pod którą serwer zapisał zdjęcie: bez czasu i końcówki. */
-export function _hncFilenameToDesc(address: string): string {
-  const name = (address.split('/').pop() ?? '').replace(/\.[^.]*$/, '').replace(/^\d{10,}-/, '');
-  return name.length > 24 ? `${name.slice(0, 22)}…` : name;
-}
-
 /** Nazwa pliku leżącego prosto w bibliotece; tylko taki wolno usunąć razem z wierszem. */
 export const uploadedName = (address: string): string | undefined =>
   /(?:^|\/)uploads\/([^/]+)$/.exec(address)?.[1];
