@@ -120,15 +120,23 @@ test('każda uszkodzona treść pliku studia dostaje swoją kopię, zanim zapis 
 test('gość słyszy z dysku tylko to, co wymienia zapisana lista', async () => {
   const song = makeTone(join(home, 'Muzyka', 'Żółte Hity%202019.mp3'));
   const secret = makeTone(join(home, 'prywatne.ogg'));
-  await api('POST', 'kolvator/config', { name: 'taniec', config: listOfBanks({ A: song }) });
+  makeTone(join(home, 'Muzyka', 'Polki', 'a.mp3'));
+  symlinkSync(secret, join(home, 'Muzyka', 'skrót.ogg'));
+  await api('POST', 'kolvator/config', {
+    name: 'taniec',
+    config: listOfBanks({ A: song, B: 'Polki/a.mp3' }),
+  });
   await api('POST', 'kolvator/config', { name: 'inna', config: listOfBanks({}) });
   for (const [path, status] of [
     [stream(song), 200],
     [stream('Żółte Hity%202019.mp3'), 200],
+    [stream('Polki/a.mp3'), 200],
+    [stream('Polki/b.mp3'), 403],
+    [stream('skrót.ogg'), 403],
     [stream(secret), 403],
     [stream(encodeURIComponent(secret)), 403],
     [stream(secret, 'audio'), 404],
-    [stream('../prywatne.ogg'), 404],
+    [stream('../prywatne.ogg'), 403],
     [stream('uploads/../tramvela-volumes.json'), 403],
     ['/api/kolvator/audio-files', 403],
     ['/api/kolvator/settings', 403],

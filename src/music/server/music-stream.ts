@@ -16,9 +16,11 @@ import { getKolvatorMusicFolder } from './music-folders.ts';
 
 /** Muzyka z dysku gospodarza. */
 export function musicStreamRoutes(frame: Frame): Router {
-  /** Telewizor w sieci nie jest gospodarzem, a musi zagrać to, co stoi na listach. */
-  const mayHear = async (req: Request, file: string) =>
-    frame.rights.reqIsOperator(req) || frame.audio.places.isSavedPath(file);
+  /** Telewizor w sieci nie jest gospodarzem, a musi zagrać to, co stoi na listach albo właśnie gra. */
+  const mayHear = async (req: Request, ...spellings: string[]) =>
+    frame.rights.reqIsOperator(req) ||
+    frame.audio.aliases.wasGiven(req) ||
+    (await Promise.all(spellings.map(frame.audio.places.isSavedPath))).includes(true);
 
   function below(folder: string, path: string): string {
     const inside = sanitizeAudioPath(path);
@@ -38,7 +40,9 @@ export function musicStreamRoutes(frame: Frame): Router {
     }
     const folder = await getKolvatorMusicFolder(frame);
     if (!folder) throw new Refusal(404, 'Folder muzyki nie skonfigurowany');
-    return below(resolve(folder), reference);
+    const file = below(resolve(folder), reference);
+    if (await mayHear(req, file, reference)) return file;
+    throw new Refusal(403, 'Ścieżka niedozwolona');
   }
 
   async function fileOf(req: Request, reference: string): Promise<string> {

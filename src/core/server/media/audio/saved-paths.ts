@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { isAbsolute, resolve } from 'node:path';
+import { isAbsolute, normalize, resolve } from 'node:path';
 import { parseJson } from '../../../common/json.ts';
 import { jsonFilesIn } from '../references.ts';
 
@@ -9,7 +9,7 @@ const STREAM_ADDRESS = /^\/api\/\w+\/stream\?/;
 /** Odtwarzacz pyta o ten sam plik przy każdym przewinięciu. */
 const TRUSTED_MS = 10_000;
 
-/** Czy gospodarz sam wskazał to miejsce na dysku w którymś z zapisanych plików. */
+/** Czy gospodarz sam wskazał to miejsce na dysku, albo w folderze z muzyką, w którymś z zapisanych plików. */
 export function createSavedPaths(dataDir: string): (path: string) => Promise<boolean> {
   let known = { paths: new Set<string>(), at: 0 };
   let reading: Promise<void> | undefined;
@@ -27,7 +27,7 @@ export function createSavedPaths(dataDir: string): (path: string) => Promise<boo
   }
 
   return async (path) => {
-    const wanted = resolve(path);
+    const wanted = asSaved(path);
     if (known.paths.has(wanted) && Date.now() - known.at < TRUSTED_MS) return true;
     reading ??= readAll().finally(() => {
       reading = undefined;
@@ -36,6 +36,8 @@ export function createSavedPaths(dataDir: string): (path: string) => Promise<boo
     return known.paths.has(wanted);
   };
 }
+
+const asSaved = (path: string) => (isAbsolute(path) ? resolve(path) : normalize(path));
 
 function collect(value: unknown, field: string, paths: Set<string>) {
   if (Array.isArray(value)) {
@@ -46,6 +48,6 @@ function collect(value: unknown, field: string, paths: Set<string>) {
     const path = STREAM_ADDRESS.test(value)
       ? new URL(value, 'http://localhost').searchParams.get('path')
       : value;
-    if (path && isAbsolute(path.trim())) paths.add(resolve(path.trim()));
+    if (path?.trim()) paths.add(asSaved(path.trim()));
   }
 }

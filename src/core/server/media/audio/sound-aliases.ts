@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import type { RequestHandler } from 'express';
+import type { Request, RequestHandler } from 'express';
 
 export interface SoundAliases {
   /** Adres tego samego dźwięku, który nic o nim nie mówi; ważny do restartu. Adres spoza serwera zostaje. */
   aliasOf(url: string): string;
+  /** Prośba o dźwięk, który serwer sam komuś podał. */
+  wasGiven(req: Request): boolean;
   /** Podstawia prawdziwy adres, więc stoi przed trasami, które grają. */
   resolve: RequestHandler;
 }
@@ -12,6 +14,7 @@ export interface SoundAliases {
 export function createSoundAliases(): SoundAliases {
   const aliases = new Map<string, string>();
   const targets = new Map<string, string>();
+  const given = new WeakSet<Request>();
   return {
     aliasOf(url) {
       if (!/^\/(?!\/)/.test(url)) return url;
@@ -22,8 +25,13 @@ export function createSoundAliases(): SoundAliases {
       return alias;
     },
     resolve(req, _res, next) {
-      req.url = targets.get(req.path) ?? req.url;
+      const target = targets.get(req.path);
+      if (target) {
+        req.url = target;
+        given.add(req);
+      }
       next();
     },
+    wasGiven: (req) => given.has(req),
   };
 }
