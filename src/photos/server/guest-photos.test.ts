@@ -11,12 +11,13 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../test/folder.ts';
 import { AS_GUEST, openParty, type Party, photo, tokenOf } from '../../../test/photos.ts';
 import { promisedPng } from '../../../test/png.ts';
+import { caughtUp } from '../../../test/quiz-party.ts';
 import { startRelay } from '../../../test/relay.ts';
 import { GUEST_HOST, next, startTestServer } from '../../../test/server.ts';
 import { createPictures } from '../../core/server/media/pictures.ts';
 import { writeJsonSync } from '../../core/server/storage/json-file.ts';
 import { type GuestPhotoSlide, MAX_GALLERY_BYTES } from '../common/gallery.ts';
-import { createArrivals, DISK_RESERVE } from './gallery/arrivals.ts';
+import { createArrivals, DISK } from './gallery/arrivals.ts';
 import { makeGuestJpeg } from './gallery/guest-jpeg.ts';
 import type { GalleryStore } from './gallery/store.ts';
 
@@ -189,7 +190,7 @@ test('wysyłka bez końca liczy się do galerii i do dysku, zanim dojdzie', asyn
   await expect.poll(() => readdirSync(join(folderOf(party), 'w-drodze'))).toEqual([]);
   expect(await party.upload(1, [['a.mp4', FILM]])).toMatchObject({ ok: true });
 
-  vi.spyOn(DISK_RESERVE, 'bytes', 'get').mockReturnValue(Number.POSITIVE_INFINITY);
+  vi.spyOn(DISK, 'reserve', 'get').mockReturnValue(Number.POSITIVE_INFINITY);
   onTestFinished(() => void vi.restoreAllMocks());
   expect(await party.upload(1, [['a.mp4', FILM]])).toMatchObject({
     status: 507,
@@ -215,6 +216,9 @@ test('zmyślone telefony z jednego adresu nie zapełnią galerii, a tunel i inne
   const folder = temporaryFolder();
   const store = { folder, usedBytes: () => 0, isBlocked: () => false } as unknown as GalleryStore;
   const begin = createArrivals(store);
+  let freeMebibytes = 20_000;
+  vi.spyOn(DISK, 'free').mockImplementation(async () => 2 ** 20 * freeMebibytes--);
+  onTestFinished(() => void vi.restoreAllMocks());
   async function pour(guest: number, address: string, mebibytes: number, kept = mebibytes) {
     const arriving = begin({ guestId: tokenOf(guest), phone: tokenOf(guest), address });
     const chunk = { length: mebibytes * 2 ** 20 } as Uint8Array;
@@ -229,6 +233,11 @@ test('zmyślone telefony z jednego adresu nie zapełnią galerii, a tunel i inne
   await expect(pour(3, '10.0.0.5', 200)).rejects.toThrow('Z tej sieci');
   await pour(3, '10.0.0.6', 200);
   await pour(4, '', 5000);
+
+  freeMebibytes = DISK.reserve / 2 ** 20 + 100;
+  await pour(5, '10.0.0.7', 45);
+  await expect(pour(5, '10.0.0.7', 15)).rejects.toThrow('Z tej sieci');
+  await pour(6, '10.0.0.8', 20);
 });
 
 test('śmieci od zmyślonych telefonów czekają za sobą, a nie przed zdjęciami sąsiadów', async () => {
@@ -284,6 +293,17 @@ test('gość nie dostaje tokenów, ciasteczka ani ZIP-a; sparowany telefon ma ZI
   });
   const Cookie = status.headers.get('set-cookie')?.split(';')[0] ?? '';
   expect((await fetch(`${url}/api/guest-photos/zip`, { headers: { ...AS_GUEST, Cookie } })).status).toBe(200);
+});
+
+test('kto prosi o listę zdjęć bez końca, dostaje ją najwyżej raz na sekundę', async () => {
+  const party = await openParty();
+  const screen = await party.server.guest();
+  let lists = 0;
+  screen.on('guest_photos_state', () => lists++);
+  for (let time = 0; time < 100; time++) screen.emit('guest_photos_join');
+  await caughtUp(screen);
+  expect(lists).toBe(1);
+  await expect.poll(() => lists).toBe(2);
 });
 
 test('zdjęcia pokazowe wchodzą raz, a blokada przeżywa czyszczenie', async () => {

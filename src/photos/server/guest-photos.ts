@@ -27,8 +27,9 @@ export function createGuestPhotos(frame: Frame): Room {
     events({ on, onHost, socket }) {
       const fromPanel = () => socket.rooms.has('admin_room');
       on('guest_photos_join', () => {
+        if (!fromPanel()) return gallery.greet(socket);
         socket.join(VIEW_ROOM);
-        socket.emit('guest_photos_state', gallery.getPublicState(fromPanel()));
+        socket.emit('guest_photos_state', gallery.getPublicState());
       });
       const command = onlyWhen(fromPanel, onHost);
       command('guest_photos_toggle', gallery.toggleShow);

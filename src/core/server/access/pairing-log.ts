@@ -1,9 +1,14 @@
-import { appendFile, existsSync } from 'node:fs';
+import { existsSync } from 'node:fs';
+import { appendFile, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Request } from 'express';
 import type { Env, GameSocket } from '../core.ts';
 import { loggedText } from '../diagnostics/mask.ts';
+import { createQueue } from '../in-turn.ts';
 import { macLogFolder } from '../storage/data-paths.ts';
+
+const LARGEST_FILE = 5 * 1024 ** 2;
+const LONGEST_FIELD = 160;
 
 export interface PairingLog {
   logPairingReject(socket: GameSocket, event: string): void;
@@ -13,13 +18,23 @@ export interface PairingLog {
 /** Odmowy poleceń gospodarza, żeby dało się sprawdzić, czemu telefon nie steruje. Nigdy z kluczem. */
 export function createPairingLog(env: Env): PairingLog {
   const folder = macLogFolder();
+  const file = join(folder, 'tramvela-parowanie.log');
+  const inTurn = createQueue(1);
   const logged = new WeakSet<GameSocket>();
 
   function write(fields: string[]) {
-    const line = `${new Date().toISOString()} ${fields.join(' | ')}`;
+    const short = fields.map((field) => field.slice(0, LONGEST_FIELD));
+    const line = `${new Date().toISOString()} ${short.join(' | ')}`;
     if (env.TRAMVELA_DATA_DIR || !existsSync(folder)) console.log(`🔒 ${line}`);
     // Dziennik jest tylko pomocą: gdy nie da się go pisać, odmowa i tak działa.
-    else appendFile(join(folder, 'tramvela-parowanie.log'), `${line}\n`, () => {});
+    else inTurn(() => append(`${line}\n`)).catch(() => {});
+  }
+
+  /** Odmowę wywoła każdy w tym Wi-Fi, więc dziennik nie zajmie więcej niż dwa takie rozmiary. */
+  async function append(line: string) {
+    const { size } = await stat(file).catch(() => ({ size: 0 }));
+    if (size > LARGEST_FILE) await rename(file, `${file}.old`);
+    await appendFile(file, line);
   }
 
   function logPairingReject(socket: GameSocket, event: string) {
@@ -33,7 +48,7 @@ export function createPairingLog(env: Env): PairingLog {
       `host: ${headers.host ?? ''}`,
       `origin: ${headers.origin ?? withoutQuery(headers.referer)}`,
       `adres: ${address}`,
-      (headers['user-agent'] ?? '').replace(/\s+/g, ' ').slice(0, 160),
+      (headers['user-agent'] ?? '').replace(/\s+/g, ' '),
     ]);
   }
 

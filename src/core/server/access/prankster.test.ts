@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { Agent, createServer, request } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
 import { join } from 'node:path';
@@ -18,6 +18,8 @@ import {
   type TestSocket,
 } from '../../../../test/server.ts';
 import { MAX_PLAYERS } from '../../common/lobby.ts';
+import { macLogFolder } from '../storage/data-paths.ts';
+import { createPairingLog } from './pairing-log.ts';
 
 let server: TestServer;
 beforeEach(async () => {
@@ -231,7 +233,7 @@ test('z dysku gość słucha tylko tego, co gospodarz zapisał', async () => {
   expect(await stream('localhost', film)).toBe(200);
 });
 
-test('kody gry nie czekają za sieciami, które gość wymyśla bez końca', async () => {
+test('kody gry i plakat gospodarza nie czekają za sieciami, które gość wymyśla bez końca', async () => {
   const agent = new Agent({ maxSockets: 100 });
   onTestFinished(() => agent.destroy());
   let drawn = 0;
@@ -242,7 +244,20 @@ test('kody gry nie czekają za sieciami, które gość wymyśla bez końca', asy
   }
   await expect.poll(() => drawn).toBeGreaterThan(0);
   expect(await status(GUEST_HOST, '/api/wyborczy-demo/qr')).toBe(200);
+  expect(await status('localhost', '/join?ssid=Sala')).toBe(200);
   expect(drawn).toBeLessThan(30);
+});
+
+test('odmowy, które gość wywołuje bez końca, nie zapełnią dysku', async () => {
+  vi.stubEnv('HOME', temporaryFolder());
+  const log = join(macLogFolder(), 'tramvela-parowanie.log');
+  mkdirSync(macLogFolder(), { recursive: true });
+  writeFileSync(log, 'a'.repeat(6_000_000));
+  const { logPairingRejectHttp } = createPairingLog({});
+  const refused = { method: 'POST', path: '/api/x', headers: { host: 'a'.repeat(10_000) }, socket: {} };
+  for (let time = 0; time < 10; time++) logPairingRejectHttp(refused as never);
+  await expect.poll(() => readFileSync(log, 'utf8').split('\n').length).toBe(11);
+  expect(statSync(log).size).toBeLessThan(5000);
 });
 
 test('nazwa sieci z adresu nie dopisze wiersza do logu', async () => {

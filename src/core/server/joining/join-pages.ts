@@ -20,15 +20,15 @@ const link = (address: string, text: string, kind = 'main') =>
   `<a class="button ${kind}" href="${escapeHtml(address)}">${text}</a>`;
 
 /** `/join` na telewizor, z kodami sieci i gry, oraz `/dolacz`, którym wchodzi się przez tunel. */
-export function joinPages({ places }: Core, joining: Joining): Router {
+export function joinPages({ places, rights }: Core, joining: Joining): Router {
   const tunnelGame = () => joining.currentPinggyUrl && `${joining.currentPinggyUrl}/gra`;
 
-  async function codes(ssid: string, password: string): Promise<string> {
+  async function codes(asking: string, ssid: string, password: string): Promise<string> {
     const game = await joining.draw(tunnelGame() ?? joining.localGameUrl(), GAME_CODE).catch(() => '');
     if (!ssid)
       return game && `<p>Zeskanuj i wejdź do gry:</p><div class="codes">${code(game, 'QR Gra')}</div>`;
     // Kod dla tej jednej strony: nazwa sieci na telefonach zostaje, jaka była.
-    const wifi = await joining.drawWifiQr(ssid, password, 'WPA2');
+    const wifi = await joining.drawWifiQr(asking, ssid, password, 'WPA2');
     return `
       <p>Wyświetl tę stronę na ekranie TV – gracze skanują telefonem:</p>
       <div class="codes">
@@ -74,7 +74,9 @@ export function joinPages({ places }: Core, joining: Joining): Router {
   const routes = Router();
   routes.get('/join', async (req, res, next) => {
     const { ssid, pass, password } = req.query;
-    const content = (await codes(firstText(ssid), firstText(pass, password))) + phoneLinks();
+    // Tunel ma ten sam adres co laptop.
+    const asking = rights.reqIsOperator(req) ? 'gospodarz' : (req.socket.remoteAddress ?? '');
+    const content = (await codes(asking, firstText(ssid), firstText(pass, password))) + phoneLinks();
     const page = await filledPage(join(places.pagesDir, 'join.html'), { [CONTENT]: content });
     if (page) res.type('html').send(page);
     else next();

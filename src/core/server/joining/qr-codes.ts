@@ -28,7 +28,7 @@ export interface QrCodes {
   shownLocalQr(): Promise<LinkQr | null>;
   generateWiFiQR(ssid: string, password?: string, wifiType?: string): Promise<WifiJoinQr | null>;
   /** Sieć, którą podał ktokolwiek: telefony dalej pokazują nazwę poprzedniej. */
-  drawWifiQr(ssid: string, password?: string, wifiType?: string): Promise<WifiJoinQr | null>;
+  drawWifiQr(asking: string, ssid: string, password?: string, wifiType?: string): Promise<WifiJoinQr | null>;
   /** Kod w rozmiarze ekranów gier z tabletami. */
   milionerzyQr(text: string | null): Promise<string | null>;
   phoneQrCodes(): Promise<PhoneQrCodesPayload>;
@@ -38,8 +38,8 @@ export interface QrCodes {
 
 export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes {
   const draw = createQrImages();
-  /** Osobna kolejka: kody gry nie czekają za sieciami, które ktoś wymyśla bez końca. */
-  const drawForAnyone = createQrImages(100);
+  /** Każdy adres ma swoją kolejkę: ani kody gry, ani cudzy plakat nie czekają za sieciami, które ktoś wymyśla. */
+  const drawForAnyone = new Map<string, DrawQr>();
   const localGameUrl = () => `http://${network.ip}:${network.port}/gra`;
   const tunnelGameUrl = () => state.currentPinggyUrl && `${state.currentPinggyUrl}/gra`;
 
@@ -125,7 +125,11 @@ export function createQrCodes({ io, network }: Core, state: JoinState): QrCodes 
     generateLocalGameQR,
     shownLocalQr,
     generateWiFiQR,
-    drawWifiQr: (...network) => wifiQr(drawForAnyone, ...network),
+    drawWifiQr(asking, ...network) {
+      const drawing = drawForAnyone.get(asking) ?? createQrImages(100);
+      drawForAnyone.set(asking, drawing);
+      return wifiQr(drawing, ...network);
+    },
     milionerzyQr,
     phoneQrCodes,
     sendPhoneCodes,

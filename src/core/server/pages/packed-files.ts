@@ -1,5 +1,5 @@
-import { readFile, stat } from 'node:fs/promises';
-import { extname, join, normalize } from 'node:path';
+import { readdir, readFile, stat } from 'node:fs/promises';
+import { extname, join, normalize, relative } from 'node:path';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
 import type { RequestHandler } from 'express';
@@ -17,7 +17,16 @@ export function packedFiles(
 ): RequestHandler {
   const kept = new Map<string, { mtimeMs: number; data: Promise<Buffer> }>();
 
+  /** Dysk Windows i Maca otwiera plik pod każdą pisownią, a spakowany ma zostać w pamięci tylko raz. */
+  const listed = page
+    ? undefined
+    : readdir(folder, { recursive: true }).then(
+        (names) => new Set(names),
+        () => new Set<string>(),
+      );
+
   async function packed(file: string) {
+    if (listed && !(await listed).has(relative(folder, file))) return undefined;
     const { mtime, mtimeMs } = await stat(file);
     let known = kept.get(file);
     if (known?.mtimeMs !== mtimeMs) {

@@ -7,6 +7,9 @@ function answersOf({ state, players }: QuizGame): QuizAnswer[] {
   return id === undefined ? [] : [...players.values()].flatMap((player) => player.answers.get(id) ?? []);
 }
 
+/** Więcej nie zmieści się na telewizorze, a zmyśleni gracze mogą wpisać ich tysiące. */
+const MOST_WORDS = 200;
+
 const wordKey = (word: string) => word.trim().toLowerCase();
 
 /** Słowa z sali, najczęstsze najpierw; wielkość liter nie dzieli słowa na dwa. */
@@ -18,7 +21,7 @@ export function openCloud(game: QuizGame): OpenCloudEntry[] {
     if (entry) entry.count++;
     else cloud.set(wordKey(word), { word: word.trim(), count: 1 });
   }
-  return [...cloud.values()].sort((one, other) => other.count - one.count);
+  return [...cloud.values()].sort((one, other) => other.count - one.count).slice(0, MOST_WORDS);
 }
 
 export function estimationStats(game: QuizGame): EstimationBucket[] {

@@ -46,6 +46,9 @@ const READ_ONLY_IN: readonly [Field, SceneType][] = [
   ['thanksScreen', 'THANKS'],
 ];
 
+/** Na telefonie i tak widać tylko początek chmury, a słowa może wymyślać skrypt. */
+const WORDS_ON_PHONE = 50;
+
 /** Część stanu wspólna dla wszystkich telefonów: nie rośnie z salą i nie zdradza dobrej odpowiedzi. */
 export function sharedPhoneState(full: UpdateStatePayload): State {
   const { eliminatedMap: _, letterGame, playoff, activeQuestion, ...others } = full;
@@ -54,6 +57,7 @@ export function sharedPhoneState(full: UpdateStatePayload): State {
     activeQuestion: full.showCorrect ? activeQuestion : activeQuestion && unsolved(activeQuestion),
     letterGame: letterGame && { ...letterGame, playerLetters: {} },
     playoff: playoff && { ...playoff, submitters: [] },
+    openCloud: full.openCloud?.slice(0, WORDS_ON_PHONE),
   };
   for (const field of NEVER_READ) delete state[field];
   for (const [field, scene] of READ_ONLY_IN) if (full.type !== scene) delete state[field];

@@ -11,7 +11,7 @@ import type { Engine } from './engine.ts';
 
 export const DISCONNECT_GRACE_PERIOD = 60_000;
 /** Strona przyjmuje 20 znaków; dłuższy nick wysłał ktoś obok niej, a widzą go wszyscy. */
-const LONGEST_NICK = 100;
+const LONGEST_NICK = 40;
 
 /** Miejsca graczy: telefon, który zgasł albo stracił sieć, siada z powrotem na swoim. */
 export function createSeats(engine: Engine): EventFamily {

@@ -20,6 +20,9 @@ type Overrides = Partial<UpdateStatePayload>;
 /** Panele dostają zmiany od razu, ale fala odpowiedzi to dla nich najwyżej 20 stanów na sekundę. */
 export const HOST_GAP_MS = 50;
 
+/** Pełna sala; zmyśleni gracze przychodzą po niej i obciążaliby tylko telefon gospodarza. */
+const MOST_NICKS = 500;
+
 export interface StateMessage {
   /** Panele od razu, reszta po chwili spokoju. */
   broadcastState(): void;
@@ -68,7 +71,7 @@ export function createStateMessage(
       answeredCount: question
         ? [...players.values()].filter(({ answers }) => answers.has(question.id)).length
         : 0,
-      playerNicks: [...players.values()].map(({ nick }) => nick),
+      playerNicks: [...players.values()].slice(0, MOST_NICKS).map(({ nick }) => nick),
       eliminatedMap: eliminatedMap(game),
 
       hasWifi: joining.hasWifi,

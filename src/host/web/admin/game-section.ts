@@ -172,7 +172,7 @@ function joinCodes({ phoneCodes: codes, currentGameState }: Panel) {
         ${block('🌐 Gra (LTE)', 'QR Tunel', codes?.tunnelQR?.qrCode)}
       </div>
       ${codes && !codes.gameQR ? html`<p class="muted">Kod gry włączysz w Ustawieniach, w karcie „Kody QR na TV”.</p>` : nothing}
-      ${nicks.length ? html`<p><b>👥 ${countedPlayers(nicks.length)}</b></p>` : nothing}
+      ${nicks.length ? html`<p><b>👥 ${countedPlayers(currentGameState?.playersCount ?? nicks.length)}</b></p>` : nothing}
       ${nickChips(nicks)}
     </section>`;
 }

@@ -11,8 +11,14 @@ const MIB = 2 ** 20;
 const UPLOADS_A_PHONE = 2;
 /** Pół galerii w 20 minut: dwustu gości za jednym routerem się zmieści, a zmyślone telefony jej nie zapełnią. */
 const MIB_AN_ADDRESS = MAX_GALLERY_BYTES / MIB / 2;
-/** Reszta dysku jest dla quizów i zapisów gry. */
-export const DISK_RESERVE = { bytes: 1024 * MIB };
+export const DISK = {
+  /** Reszta dysku jest dla quizów i zapisów gry. */
+  reserve: 1024 * MIB,
+  async free(folder: string) {
+    const { bavail, bsize } = await statfs(folder);
+    return bavail * bsize;
+  },
+};
 
 export interface Sender {
   guestId: string;
@@ -34,15 +40,17 @@ export interface Arriving {
 /** Wysyłki w drodze liczą się od pierwszego bajtu, a nie dopiero, gdy dojdą. */
 export function createArrivals(store: GalleryStore): (sender: Sender) => Arriving {
   const uploads = new Map<string, { count: number; inTurn: InTurn }>();
-  const addressQuota = createQuota(MIB_AN_ADDRESS);
+  const addressQuota = createQuota();
   /** Śmieci od zmyślonych telefonów czekają za sobą, a nie przed zdjęciami całej sali. */
   const addressTurns = new Map<string, InTurn>();
   let underWay = 0;
 
-  async function requireRoom() {
+  /** Ile megabajtów zmieści jeszcze dysk. */
+  async function requireRoom(): Promise<number> {
     if (store.usedBytes() + underWay * MIB >= MAX_GALLERY_BYTES) throw new Refusal(507, NO_ROOM);
-    const { bavail, bsize } = await statfs(store.folder);
-    if (bavail * bsize < DISK_RESERVE.bytes) throw new Refusal(507, NO_DISK);
+    const room = ((await DISK.free(store.folder)) - DISK.reserve) / MIB;
+    if (room < 0) throw new Refusal(507, NO_DISK);
+    return room;
   }
 
   return ({ guestId, phone, address }) => {
@@ -62,8 +70,9 @@ export function createArrivals(store: GalleryStore): (sender: Sender) => Arrivin
     let taken = 0;
 
     async function takeMegabyte() {
-      await requireRoom();
-      const counted = address ? addressQuota(address, 1, Date.now()) : () => {};
+      // Jeden adres bierze najwyżej tyle, ile zostawia innym.
+      const most = Math.min(MIB_AN_ADDRESS, await requireRoom());
+      const counted = address ? addressQuota(address, 1, Date.now(), most) : () => {};
       if (!counted) {
         throw new Refusal(429, 'Z tej sieci przyszło naraz bardzo dużo zdjęć. Spróbuj za kilka minut.');
       }

@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { atMostEvery } from '../../../core/server/broadcast.ts';
+import type { GameSocket } from '../../../core/server/core.ts';
 import {
   getPublicOrigin,
   onPublicAddressChange,
@@ -77,6 +78,18 @@ export function createGallery(frame: Frame) {
     gathered.cancel();
     io.to('admin_room').emit('guest_photos_state', getPublicState());
     io.to(VIEW_ROOM).emit('guest_photos_state', getPublicState(false));
+  }
+
+  const asking = new Set<string>();
+  const answerAsking = atMostEvery(STATE_GAP_MS, () => {
+    io.to([...asking]).emit('guest_photos_state', getPublicState(false));
+    asking.clear();
+  });
+  /** Prosić może każdy i bez końca, więc lista powstaje raz dla wszystkich, którzy na nią czekają. */
+  function greet(screen: GameSocket) {
+    screen.join(VIEW_ROOM);
+    asking.add(screen.id);
+    answerAsking.request();
   }
 
   function announce(slide: StoredSlide) {
@@ -211,6 +224,7 @@ export function createGallery(frame: Frame) {
     relay,
     slideOf,
     getPublicState,
+    greet,
     startShow: () => setShow(true, true),
     stopShow: () => setShow(false, false),
     toggleShow: () => setShow(!meta.active, !meta.active),
