@@ -1,7 +1,7 @@
 import { basename, resolve } from 'node:path';
 import { build, defineConfig, type Plugin } from 'vite';
 import { GUEST_PAGE_META } from './src/core/common/guest-page.ts';
-import { guestPages, sitemap } from './src/sitemap.ts';
+import { guestPages, phonePanels, sitemap } from './src/sitemap.ts';
 
 /** Każda strona trafia dokładnie pod adres, który ma w spisie, a nie tam, gdzie leży jej źródło. */
 function pagesAtTheirAddresses(): Plugin {
@@ -56,15 +56,15 @@ const TORN_HEAD =
 
 const STYLE_LINK = /<link rel="stylesheet"[^>]* href="\/(assets\/[^"]+)">/g;
 
-/** Urwane łącze nie może zostawić gościa przed białą albo martwą stroną. */
-function guestPagesSurviveBreaks(): Plugin {
+/** Urwane łącze nie może zostawić gościa ani prowadzącego przed białą albo martwą stroną. */
+function phonePagesSurviveBreaks(): Plugin {
   const script = oneScript('src/ui/web/page-start.ts');
-  const sources = Object.values(guestPages).map((source) => `/${source}`);
+  const sources = Object.values({ ...guestPages, ...phonePanels });
   return {
-    name: 'strony-gosci-na-slabym-laczu',
+    name: 'telefony-na-slabym-laczu',
     enforce: 'post',
     async transformIndexHtml(_html, { path }) {
-      if (!sources.includes(path)) return [];
+      if (!sources.includes(path.slice(1))) return [];
       return [
         { tag: 'script', children: TORN_HEAD, injectTo: 'head-prepend' },
         { tag: 'script', children: (await script).trim(), injectTo: 'head-prepend' },
@@ -73,7 +73,7 @@ function guestPagesSurviveBreaks(): Plugin {
     },
     // Styl w osobnym pliku, który nie dojedzie, zostawia biały ekran.
     generateBundle(_options, bundle) {
-      for (const source of Object.values(guestPages)) {
+      for (const source of sources) {
         const page = bundle[source];
         if (page?.type !== 'asset') throw new Error(`Nie zbudowano strony ${source}`);
         page.source = String(page.source).replace(STYLE_LINK, (_link, file) => {
@@ -169,7 +169,7 @@ const SMALL_PIECES = [
 export default defineConfig({
   plugins: [
     guestPagesNamed(),
-    guestPagesSurviveBreaks(),
+    phonePagesSurviveBreaks(),
     lateImportsSurviveBreaks(),
     pressesShownOnIphone(),
     pageCache(),

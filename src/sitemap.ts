@@ -19,7 +19,20 @@ export const guestPages: Pages = {
   '/wyborczy-demo/vote.html': 'src/games/photo-voting/web/wyborczy/vote.html',
 };
 
-/** Telewizor, panele i edytory. */
+/** Panel na telefonie prowadzącego i panele gier, które stoją w jego ramkach. */
+export const phonePanels: Pages = {
+  '/admin-pwa.html': 'src/host/web/admin-pwa.html',
+  '/admin.html': 'src/host/web/admin.html',
+  '/familiada/admin.html': 'src/games/familiada/web/admin.html',
+  '/party-quiz/admin.html': 'src/games/party-quiz/web/admin.html',
+  '/milionerzy/admin-pwa.html': 'src/games/milionerzy/web/panel/admin-pwa.html',
+  '/postaw-na-milion/admin-pwa.html': 'src/games/postaw-na-milion/web/panel/admin-pwa.html',
+  '/dekady/admin-pwa.html': 'src/games/dekady/web/panel/admin-pwa.html',
+  '/zgodnosc/admin-pwa.html': 'src/games/zgodnosc/web/panel/admin-pwa.html',
+  '/statki-solo/admin.html': 'src/games/ships/web/solo/admin.html',
+};
+
+/** Telewizor, pozostałe panele i edytory. */
 const hostPages: Pages = {
   '/start.html': 'src/venue/web/start.html',
   '/welcome-editor.html': 'src/venue/web/welcome-editor.html',
@@ -42,7 +55,6 @@ const hostPages: Pages = {
   '/brak-strony.html': 'src/venue/web/brak-strony.html',
   '/Screen.html': 'src/games/quiz/web/screen/screen.html',
   '/milionerzy/screen.html': 'src/games/milionerzy/web/screen/screen.html',
-  '/milionerzy/admin-pwa.html': 'src/games/milionerzy/web/panel/admin-pwa.html',
   '/milionerzy/editor.html': 'src/games/milionerzy/web/editor/editor.html',
   '/guest-photos-screen.html': 'src/photos/web/tv/gallery-screen.html',
   '/guest-photos-download.html': 'src/photos/web/guest/download.html',
@@ -50,15 +62,10 @@ const hostPages: Pages = {
   '/przeboj-duvadoy-screen.html': 'src/music/web/vote/screen.html',
   '/certyfikat.html': 'src/venue/web/certyfikat.html',
   '/familiada/screen.html': 'src/games/familiada/web/screen.html',
-  '/familiada/admin.html': 'src/games/familiada/web/admin.html',
   '/party-quiz/editor.html': 'src/games/party-quiz/web/editor.html',
   '/familiada/editor.html': 'src/games/familiada/web/editor.html',
-  '/party-quiz/admin.html': 'src/games/party-quiz/web/admin.html',
-  '/admin.html': 'src/host/web/admin.html',
-  '/admin-pwa.html': 'src/host/web/admin-pwa.html',
   '/admin-pwa-qr.html': 'src/host/web/admin-pwa-qr.html',
   '/statki-solo/index.html': 'src/games/ships/web/solo/index.html',
-  '/statki-solo/admin.html': 'src/games/ships/web/solo/admin.html',
   '/statki-solo/screen.html': 'src/games/ships/web/solo/screen.html',
   '/statki-solo/editor.html': 'src/games/ships/web/solo/editor.html',
   '/hot-or-not-champion/index.html': 'src/games/photo-voting/web/hnc/index.html',
@@ -71,13 +78,10 @@ const hostPages: Pages = {
   '/midi-map.html': 'src/stage/web/midi-map/midi-map.html',
   '/editor-prezentacja.html': 'src/stage/web/editor/editor-prezentacja.html',
   '/dekady/screen.html': 'src/games/dekady/web/screen/screen.html',
-  '/dekady/admin-pwa.html': 'src/games/dekady/web/panel/admin-pwa.html',
   '/zgodnosc/screen.html': 'src/games/zgodnosc/web/screen/screen.html',
-  '/zgodnosc/admin-pwa.html': 'src/games/zgodnosc/web/panel/admin-pwa.html',
   '/kolo-fortuny/screen.html': 'src/games/kolo-fortuny/web/screen.html',
   '/kolo-fortuny/editor.html': 'src/games/kolo-fortuny/web/editor.html',
   '/postaw-na-milion/screen.html': 'src/games/postaw-na-milion/web/screen/screen.html',
-  '/postaw-na-milion/admin-pwa.html': 'src/games/postaw-na-milion/web/panel/admin-pwa.html',
   '/postaw-na-milion/editor.html': 'src/games/postaw-na-milion/web/editor/editor.html',
   '/ai-editor.html': 'src/studio/web/ai-editor.html',
   '/moje-konto.html': 'src/studio/web/moje-konto.html',
@@ -128,4 +132,11 @@ const guidePages: Pages = Object.fromEntries(
 );
 
 /** Adres każdej strony i plik, który ją rysuje. Budowa stron i serwer czytają tę samą listę. */
-export const sitemap: Pages = { ...guestPages, ...hostPages, ...arcadePages, ...demoPages, ...guidePages };
+export const sitemap: Pages = {
+  ...guestPages,
+  ...phonePanels,
+  ...hostPages,
+  ...arcadePages,
+  ...demoPages,
+  ...guidePages,
+};

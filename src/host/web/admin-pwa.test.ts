@@ -1,6 +1,7 @@
 import type { Browser, BrowserContextOptions, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { DEVICES, openBrowser, visit } from '../../../test/browser.ts';
+import { openRouter } from '../../../test/router.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
 
 const SMALL: BrowserContextOptions = { viewport: { width: 360, height: 640 } };
@@ -221,4 +222,33 @@ test('po spacerze poza zasięg panel wraca sam i nie wysyła niczego, co dotkni�
   // Laptop dowiaduje się, że telefon był bez zasięgu, a potem, że wrócił.
   await poll(() => stars).toContain(0);
   await poll(() => stars.at(-1)).toBeGreaterThan(0);
+});
+
+test('Wi‑Fi urywa się, gdy panel pierwszy raz się wczytuje, a on i tak się otwiera', async () => {
+  await Promise.all(
+    [1500, 9000, 60_000].map(async (bytes) => {
+      const router = await openRouter(server.port);
+      router.breakAfter(bytes, 3000);
+      const page = await visit(browser, 'phone', 'about:blank', SMALL);
+      page.removeAllListeners('pageerror');
+      // Strona, która się urwała, nigdy nie kończy się wczytywać.
+      await page.goto(`http://127.0.0.1:${router.port}/admin-pwa.html`, { waitUntil: 'commit' });
+      await pill(page).getByText('Prezentacja').waitFor();
+    }),
+  );
+});
+
+test('panel gry otwarty w chwili, gdy łącze zamilkło, wczytuje się sam', async () => {
+  const router = await openRouter(server.port);
+  const page = await visit(browser, 'phone', 'about:blank', SMALL);
+  await page.clock.install();
+  await page.goto(`http://127.0.0.1:${router.port}/admin-pwa.html`);
+  await pill(page).getByText('Prezentacja').waitFor();
+  await tab(page, 'Admin');
+  router.breakAfter(1, 1000, { silently: true });
+  await page.locator('.picker').getByRole('button', { name: 'Quiz', exact: true }).tap();
+  await page.waitForTimeout(2500);
+  for (let second = 0; second < 20; second++) await page.clock.runFor(1000);
+  await page.frameLocator('iframe[title="Admin Quiz"]').getByLabel('Nazwa Drużyny A:').waitFor();
+  router.off();
 });

@@ -1,4 +1,4 @@
-// Budowa wkłada to na początek każdej strony gościa. Wi‑Fi urywa się akurat wtedy, gdy wszyscy naraz skanują kod,
+// Budowa wkłada to na początek stron gości i paneli na telefonie. Wi‑Fi urywa się akurat wtedy, gdy wszyscy skanują kod,
 // a bez skryptu strony nikt inny nie spróbuje jeszcze raz.
 
 const NOTICE_MS = 1000;

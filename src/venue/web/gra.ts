@@ -1,6 +1,7 @@
 import { GUEST_PAGE_META } from '../../core/common/guest-page.ts';
 import type { GuestAppInfo } from '../../core/common/views.ts';
 import { connect, WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
+import { DROPPED_AFTER_MS, dropDeadConnections } from '../../ui/web/dead-connections.ts';
 import { byId } from '../../ui/web/dom.ts';
 import { createKeepAwake, type KeepAwake } from '../../ui/web/keep-awake.ts';
 import { memory } from '../../ui/web/memory.ts';
@@ -21,7 +22,6 @@ const LONG_HIDDEN_MS = 60_000;
 const WATCH_MS = 5000;
 /** Tyle gra w ramce ma na własny powrót, zanim wczyta się od nowa. */
 const RETURN_MS = 10_000;
-const FRAME_RETRY_MS = 2000;
 const TOAST_MS = 2600;
 
 const LEAVE_OPEN = 'Zostaw tę stronę otwartą — gra pojawi się tu sama, kiedy prowadzący ją włączy.';
@@ -220,15 +220,6 @@ document.addEventListener('visibilitychange', () => {
   else if (wasLong) checkGame();
 });
 
-/** Połączenia sprzed przerwy wiszą w przeglądarce, a nowa gra trafiałaby w nie po kolei. */
-function dropDeadConnections() {
-  const call = new AbortController();
-  for (let each = 0; each < 6; each++) {
-    fetch('/api/ping', { cache: 'no-store', signal: call.signal }).catch(() => {});
-  }
-  setTimeout(() => call.abort(), FRAME_RETRY_MS);
-}
-
 /** Strona gry trafiła na chwilę bez sieci. */
 function gameFailed() {
   missing = 0;
@@ -238,7 +229,7 @@ function gameFailed() {
   setTimeout(() => {
     current = null;
     connection.reconnect();
-  }, FRAME_RETRY_MS);
+  }, DROPPED_AFTER_MS);
 }
 
 /** Strona gry jest gotowa: dotknięcia w niej liczą się też tutaj. */

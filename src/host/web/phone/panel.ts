@@ -54,5 +54,12 @@ export function withFrame(panel: Panel): Panel {
   return { ...panel, framed: new Set([...framed, open.key]) };
 }
 
+/** Bez paneli, których strona nie dojechała: ich ramki są puste albo mają błąd przeglądarki. */
+export function arrived({ framed }: Panel): Panel['framed'] {
+  const frames = document.querySelectorAll<HTMLIFrameElement>('#tab-admin iframe[src]');
+  const addresses = [...frames].map(({ contentDocument }) => contentDocument?.location.pathname);
+  return new Set([...framed].filter((key) => addresses.includes(panelOf(key)?.address)));
+}
+
 /** Który widok zaznaczyć jako ten na telewizorze. */
 export const markedMode = ({ tapped, tvMode }: Panel): ScreenMode | undefined => tapped ?? tvMode;

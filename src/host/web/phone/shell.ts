@@ -1,6 +1,7 @@
 import { render } from 'lit';
 import type { ScreenMode } from '../../../core/common/views.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
+import { dropDeadConnections } from '../../../ui/web/dead-connections.ts';
 import { byId } from '../../../ui/web/dom.ts';
 import { toggleFullScreen } from '../../../ui/web/full-screen.ts';
 import { watchGestures } from '../../../ui/web/panel-gestures.ts';
@@ -8,7 +9,7 @@ import { mountCamera } from './camera/camera.ts';
 import { mountGuestTablets } from './guest-tablets.ts';
 import { mountGuestWifi } from './guest-wifi.ts';
 import { watchLink } from './link.ts';
-import { markedMode, type Panel, panelOf, remember, rememberedPanel, withFrame } from './panel.ts';
+import { arrived, markedMode, type Panel, panelOf, remember, rememberedPanel, withFrame } from './panel.ts';
 import { gamePanels, mountMusicTab } from './rooms.ts';
 import { createShows } from './shows.ts';
 import { mountSignalMeter } from './signal-meter.ts';
@@ -17,6 +18,7 @@ import { type Commands, panelView } from './views.ts';
 import { mountVolumes } from './volumes.ts';
 
 const WIFI_CARD = '#ust-wifi';
+const WATCH_MS = 5000;
 /** Karta przewija się dopiero, gdy zakładka stoi. */
 const TAB_DRAWN_MS = 120;
 
@@ -73,11 +75,17 @@ export function openPhonePanel(connection: Connection): void {
   if (linked) commands.showTab('admin');
   commands.openAdm((linked ?? panel.open)?.key ?? '');
 
-  connection.onConnect(() => {
-    connection.send('admin_join');
-    reloadBrokenFrames();
-  });
-  const retry = watchLink(connection, (link) => change({ link, tapped: undefined }));
+  connection.onConnect(() => void connection.send('admin_join'));
+  const retry = watchLink(connection, (link) => change({ link, tapped: undefined, framed: arrived(panel) }));
+  let missing = 0;
+  setInterval(() => {
+    missing = connection.connected && arrived(panel).size < panel.framed.size ? missing + 1 : 0;
+    if (missing < 2) return;
+    // Łącze, które nie dowiozło panelu, mogło zamilknąć całe. Z nowym panel wczyta się jeszcze raz.
+    missing = 0;
+    dropDeadConnections();
+    connection.reconnect();
+  }, WATCH_MS);
   // Ten stan dostaje tylko gospodarz, więc kończy on też odmowę.
   connection.on('screen_state', ({ mode }) => change({ tvMode: mode, tapped: undefined, paired: true }));
   connection.on('screen_switch', ({ mode }) => change({ tvMode: mode, tapped: undefined }));
@@ -103,11 +111,4 @@ export function openPhonePanel(connection: Connection): void {
   }
   watchGestures(document, gesture);
   addEventListener('message', ({ origin, data }) => origin === location.origin && gesture(data?.type));
-}
-
-/** Panel gry, który stracił zasięg w trakcie wczytywania, to strona błędu: nie da się do niej zajrzeć. */
-function reloadBrokenFrames() {
-  for (const frame of document.querySelectorAll<HTMLIFrameElement>('iframe[src]')) {
-    if (!frame.contentDocument) frame.setAttribute('src', frame.getAttribute('src') as string);
-  }
 }
