@@ -137,7 +137,7 @@ test('w pustej sali złoty najpierw pokazuje kod, a w pytaniach reszta przycisk�
   guest.disconnect();
   const page = await openGame('phone', '/admin.html?pwa=1');
   await load(page, 'wesele');
-  await gold(page).filter({ hasText: 'Pokaż kod do gry' }).press('Enter');
+  await gold(page).filter({ hasText: 'Pokaż kod do gry' }).click();
   await poll(() => seen.showLocalGameQR).toBe(true);
   const start = gold(page).filter({ hasText: 'Rozpocznij rozgrywkę' });
   await start.click({ force: true });
@@ -155,15 +155,31 @@ test('w pustej sali złoty najpierw pokazuje kod, a w pytaniach reszta przycisk�
   }
   expect(places.size).toBe(1);
   expect(await page.getByText('Brak graczy z punktami.').count()).toBe(0);
+});
 
+test('po próbie złoty prowadzi nową salę od pierwszego pytania', async () => {
+  const page = await openGame('phone', '/admin.html?pwa=1');
+  const listed = () => page.locator('#questions-list > li[data-index]').count();
+  const start = gold(page).filter({ hasText: 'Rozpocznij rozgrywkę' });
+  page.on('dialog', (question) => question.accept());
+  host.emit('admin_load_quiz', 'wesele.json');
+  for (const index of [0, 1]) host.emit('admin_start_question', index);
+  host.emit('admin_idle');
+  await gold(page).filter({ hasText: 'Następne ▶' }).waitFor();
+  expect(await listed()).toBe(2);
   host.emit('tv_qr_toggle', { key: 'local' });
-  await poll(() => seen.showLocalGameQR).toBe(false);
-  page.once('dialog', (question) => question.accept());
-  await press(page, '🔴 RESET GRY');
-  await poll(() => seen.showLocalGameQR).toBe(true);
-  // Nic już nie trwa, więc panel wczytuje quiz bez pytania.
-  await load(page, 'wesele');
+  await press(page, '⛔ KONIEC GRY');
   await start.waitFor();
+  expect(await listed()).toBe(3);
+
+  host.emit('admin_start_question', 0);
+  await poll(() => seen.type).toBe('GAME');
+  host.emit('tv_qr_toggle', { key: 'local' });
+  await press(page, '🔴 RESET GRY');
+  await gold(page).filter({ hasText: 'Załaduj quiz od nowa' }).click();
+  await gold(page).filter({ hasText: 'Pokaż kod do gry' }).waitFor();
+  expect(seen.showLocalGameQR).toBe(false);
+  expect(await listed()).toBe(3);
 });
 
 test('quiz, który czeka pod Party, nie traci punktów bez pytania', async () => {
@@ -174,8 +190,7 @@ test('quiz, który czeka pod Party, nie traci punktów bez pytania', async () =>
   guest.emit('send_answer', { index: 0 });
   await poll(() => seen.hasPoints).toBe(true);
   host.emit('party_run_golden_question', 0);
-  host.emit('party_end_question');
-  await poll(() => seen.type).toBe('WAITING');
+  await poll(() => seen.scene).toBe('party');
   const asked = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
   await press(page, 'Załaduj');
   await asked;

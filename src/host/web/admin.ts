@@ -1,7 +1,5 @@
 import { html, render } from 'lit';
-import { withoutJson } from '../../core/common/json.ts';
 import type { ScreenMode } from '../../core/common/views.ts';
-import type { LoadedQuiz } from '../../games/quiz/common/events.ts';
 import { connect } from '../../ui/web/connection.ts';
 import { createCountdown } from '../../ui/web/countdown.ts';
 import { byId } from '../../ui/web/dom.ts';
@@ -15,13 +13,14 @@ import { ignoreDoubleTaps, steadyRedraw } from '../../ui/web/steady-redraw.ts';
 import { TvQrButtons } from '../../ui/web/tv-qr-buttons.ts';
 import { TramvelaGamesVolume, type VolumeBar } from '../../ui/web/volume-bar.ts';
 import { createCommands } from './admin/commands.ts';
-import { gameSection, isComputer } from './admin/game-section.ts';
-import { applyGameState } from './admin/game-state.ts';
+import { gameSection } from './admin/game-section.ts';
+import { applyGameState, controlsQuestion } from './admin/game-state.ts';
 import { cut, header, tunnelMessage } from './admin/header.ts';
+import { isComputer, nextStep } from './admin/next-step.ts';
 import { guide, podiumPopup } from './admin/overlays.ts';
 import { type GameState, newPanel, type Section } from './admin/panel.ts';
 import { startKinds } from './admin/question-kinds.ts';
-import { placeOfControl } from './admin/quiz-list.ts';
+import { placeIn } from './admin/quiz-list.ts';
 import { settingsSection } from './admin/settings-section.ts';
 import { bindQuizBgViz } from './admin/tv-background.ts';
 
@@ -42,13 +41,14 @@ function firstSection(): Section {
 
 function draw() {
   const { activeElement } = document;
+  const step = nextStep(panel, commands);
   document.body.classList.toggle('in-rozgrywka', panel.section === 'rozgrywka');
   render(
     html`
       ${header(panel, commands)}
       ${settingsSection(panel, commands)}
-      ${gameSection(panel, commands, clock.left(), backgroundCard())}
-      ${podiumPopup(panel, commands)}
+      ${gameSection(panel, commands, clock.left(), backgroundCard(), step)}
+      ${podiumPopup(panel, commands, step)}
       ${guide(panel, commands)}
       <button
         type="button" class="button quiet full-screen own-window" title="Pełny ekran" aria-label="Pełny ekran"
@@ -68,9 +68,10 @@ let playoffShown = false;
 
 /** Przewija do tego, co się właśnie otworzyło. */
 function follow() {
-  const place = panel.questionControlOpen && panel.section === 'rozgrywka' ? placeOfControl(panel.quiz) : -1;
+  const state = panel.currentGameState ?? {};
+  const place = controlsQuestion(state) && panel.section === 'rozgrywka' ? placeIn(state) : -1;
   // Dogrywka zwija długą chmurę słów, a z nią uciekłoby całe sterowanie.
-  const playoff = panel.currentGameState?.playoff?.active === true;
+  const playoff = state.playoff?.active === true;
   const rows = panel.inlineRankingOpen ? (panel.ranking.rows?.length ?? 0) : -1;
   if (place >= 0 && (place !== shownPlace || playoff !== playoffShown)) {
     // W wąskim oknie wiersz pytania jest schowany, a w szerokim sterowanie się nie przewija.
@@ -89,7 +90,7 @@ TvQrButtons.mount(byId('tvqr-box'), connection);
 volumeBar = TramvelaGamesVolume.mount(connection);
 ignoreDoubleTaps();
 onFullScreenChange(redraw);
-setInterval(() => panel.questionControlOpen && redraw(), 500);
+setInterval(() => controlsQuestion(panel.currentGameState ?? {}) && redraw(), 500);
 
 /** Panel, który wraca na rozgrywkę, daje quiz na telewizor, ale nie zabiera go innej grze. */
 const FREE_FOR_QUIZ: readonly ScreenMode[] = ['quiz', 'prezentacja', 'welcome'];
@@ -148,9 +149,6 @@ connection.on('users_count', (usersCount) => commands.change({ usersCount }));
 connection.on('qr_codes_on_phones', (phoneCodes) => commands.change({ phoneCodes }));
 
 connection.on('files_list', (files) => commands.change({ files, chosenFile: '' }));
-connection.on('quiz_loaded', ({ filename, questions }: Partial<LoadedQuiz>) =>
-  commands.quizLoaded(withoutJson(filename ?? ''), questions ?? []),
-);
 connection.on('quiz_error', (quizError) => commands.change({ quizError }));
 
 connection.on('team_mode_error', (error) =>

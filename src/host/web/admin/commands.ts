@@ -1,11 +1,10 @@
-import { isQuestionScene } from '../../../games/quiz/common/state.ts';
+import { quizProgress } from '../../../games/quiz/common/progress.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { inPhonePanel } from '../../../ui/web/host-frame.ts';
 import { memory } from '../../../ui/web/memory.ts';
 import type { VolumeBar } from '../../../ui/web/volume-bar.ts';
-import { codeOnTv, isMidGame } from './game-state.ts';
 import type { Panel, Section } from './panel.ts';
-import { isLastQuestion, loadedQuiz, startedQuestion } from './quiz-list.ts';
+import { isLastQuestion, placeIn } from './quiz-list.ts';
 
 export type Commands = ReturnType<typeof createCommands>;
 
@@ -18,6 +17,8 @@ Wyłączy muzykę, zatrzyma tunel LTE i rozłączy wszystkie telefony graczy. Gr
 const LOAD = 'Quiz trwa. Załadować inny? Punkty wszystkich graczy zaczną się od zera.';
 const TEAMS =
   'Quiz trwa. Włączyć drużyny? Punkty drużyn zaczną się od zera, a każdy wybierze drużynę od nowa.';
+const LEAVE = 'Trwa pytanie. Na pewno je zakończyć?';
+const AGAIN = 'Zadać to pytanie jeszcze raz? Kto już na nie odpowiedział, nie odpowie ponownie.';
 const TEAMS_BUSY_MS = 500;
 
 /** Polecenia panelu. Panel zmienia u siebie coś z góry tylko wtedy, gdy polecenie naprawdę wyszło. */
@@ -28,6 +29,7 @@ export function createCommands(
   redraw: () => void,
 ) {
   const { send } = connection;
+  const game = () => panel.currentGameState ?? {};
   let isActivatingTeamMode = false;
 
   function change(fields: Partial<Panel>) {
@@ -48,51 +50,40 @@ export function createCommands(
     if (bar) send('games_volume', { volume: bar.getVolume() });
   }
 
-  function loadQuiz() {
-    if (panel.chosenFile) {
-      if (isMidGame(panel.currentGameState) && !confirm(LOAD)) return;
-      if (send('admin_load_quiz', panel.chosenFile)) change({ quizError: '' });
-    } else {
-      alert('Wybierz plik!');
-    }
-  }
-
-  function startQuestion(index: number) {
-    if (send('admin_start_question', index)) {
-      change({ quiz: startedQuestion(panel.quiz, index), questionControlOpen: true, podiumOpen: false });
-    }
+  function loadQuiz(file = panel.chosenFile) {
+    if (!file) return alert('Wybierz plik!');
+    if (quizProgress(game()).pointsAtStake && !confirm(LOAD)) return;
+    if (send('admin_load_quiz', file)) change({ quizError: '' });
   }
 
   /** Lista i narzędzia stoją tuż obok trwającego pytania, a dotknięte zabrałyby mu odpowiedzi. */
   function mayLeaveQuestion(next?: number): boolean {
-    const { type, showCorrect, activeQuestionIndex } = panel.currentGameState ?? {};
-    const isOpen = type === 'GAME' && !showCorrect;
-    const isAgain = isQuestionScene(type) && next === activeQuestionIndex;
-    return !(isOpen || isAgain) || confirm('Trwa pytanie. Na pewno je zakończyć?');
+    const { activeQuestionIndex, answeredCount = 0 } = game();
+    if (next === activeQuestionIndex) return answeredCount === 0 || confirm(AGAIN);
+    return quizProgress(game()).stage !== 'asking' || confirm(LEAVE);
   }
 
+  const startQuestion = (index: number) => send('admin_start_question', index);
+
   function startGame() {
-    if (panel.quiz.questions.length) startQuestion(0);
+    if (game().questions?.length) startQuestion(0);
     else alert('Najpierw załaduj quiz i wybierz „Ekran Start”.');
   }
 
   function showPodium() {
     send('admin_show_podium');
     send('admin_podium_step', 0);
+    change({ podiumClosed: false });
   }
 
   function nextQuestion() {
-    if (isLastQuestion(panel.quiz)) showPodium();
-    else startQuestion(panel.quiz.currentQuestionIndex + 1);
+    if (isLastQuestion(game())) showPodium();
+    else startQuestion(placeIn(game()) + 1);
   }
 
   /** Ranking idzie na telewizor także wtedy, gdy na panelu się zwija. */
   function showRankingPopup() {
     if (send('admin_show_leaderboard')) change({ inlineRankingOpen: !panel.inlineRankingOpen });
-  }
-
-  function showThanks() {
-    if (send('admin_show_thanks')) change({ podiumOpen: false });
   }
 
   function toggleIntroMusic() {
@@ -116,7 +107,7 @@ export function createCommands(
     if (!connection.connected) {
       alert('Błąd: Brak połączenia z serwerem! Odśwież stronę.');
     } else if (names.teamA && names.teamB) {
-      if (isMidGame(panel.currentGameState) && !confirm(TEAMS)) return;
+      if (quizProgress(game()).pointsAtStake && !confirm(TEAMS)) return;
       isActivatingTeamMode = true;
       send('admin_set_teams', names);
       setTimeout(() => {
@@ -133,25 +124,17 @@ export function createCommands(
     goToRozgrywka,
     goToAdmin: () => show('admin'),
     loadQuiz,
-    quizLoaded: (name: string, questions: Panel['quiz']['questions']) =>
-      change({ quiz: loadedQuiz(name, questions), questionControlOpen: false, quizError: '' }),
     startGame,
     chooseQuestion: (index: number) => mayLeaveQuestion(index) && startQuestion(index),
     pause: () => mayLeaveQuestion() && send('admin_idle'),
     choosePodium: () => mayLeaveQuestion() && showPodium(),
     nextQuestion,
     showRankingPopup,
-    showThanks,
+    showThanks: () => send('admin_show_thanks'),
     toggleIntroMusic,
     setImagesOnPhones,
     activateTeamMode,
-    resetGame() {
-      if (!confirm(RESET) || !send('admin_reset_game')) return;
-      // Teraz dołącza nowa sala.
-      if (!codeOnTv(panel)) send('tv_qr_toggle', { key: 'local' });
-      // Przycisk leży na samym dole, a następny krok u góry.
-      scrollTo(0, 0);
-    },
+    resetGame: () => confirm(RESET) && send('admin_reset_game'),
     endGame: () => confirm(END) && send('admin_end_game_session'),
   };
 }

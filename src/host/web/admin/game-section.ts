@@ -4,54 +4,43 @@ import { repeat } from 'lit/directives/repeat.js';
 import { withoutJson } from '../../../core/common/json.ts';
 import { countedPlayers } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
-import { settles } from '../../../ui/web/settles.ts';
 import { legend, renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
-import { codeOnTv, isChosen, isMidGame } from './game-state.ts';
-import type { Panel } from './panel.ts';
+import { controlsPodium, controlsQuestion } from './game-state.ts';
+import { deckBetweenQuestions } from './next-step.ts';
+import type { GameState, Panel } from './panel.ts';
 import { questionControl } from './question-control.ts';
-import { isLastQuestion, listedQuestions, placeOfControl, type QuizList } from './quiz-list.ts';
+import { listedQuestions, nameOf, placeIn } from './quiz-list.ts';
 import { podiumOf, renderPodium, renderRanking } from './ranking.ts';
-
-const isUntouched = ({ quiz }: Panel) => quiz.usedQuestions.size === 0;
-
-/** Wybrany na liście, ale nie wczytany: złoto zaczęłoby poprzedni quiz. */
-const choiceWaits = (panel: Panel) =>
-  !isMidGame(panel.currentGameState) && panel.chosenFile !== '' && !isChosen(panel);
-
-/** Gra czeka na pierwsze pytanie; panel na komputerze ma ten przycisk także w przerwie. */
-const canStart = (panel: Panel) =>
-  (isComputer || isUntouched(panel)) && ['INTRO', 'IDLE'].includes(panel.currentGameState?.type ?? '');
-
-/** Nikt nie dołączył i nie ma jak. */
-const needsCode = (panel: Panel) => panel.usersCount === 0 && !codeOnTv(panel);
-
-/** `?computer=1`: panel na komputerze, z którego prowadzi się imprezę. */
-export const isComputer = /[?&]computer=1/i.test(location.search);
 
 export function gameSection(
   panel: Panel,
   commands: Commands,
   secondsLeft: number,
   backgroundCard: TemplateResult,
+  step: string,
 ) {
-  const loaded = panel.quiz.questions.length > 0;
-  const look = !loaded ? 'empty' : panel.questionControlOpen ? 'playing' : '';
+  const state = panel.currentGameState ?? {};
+  const loaded = Boolean(state.questions?.length);
+  const playing = controlsQuestion(state);
   return html`
-    <main id="rozgrywka-section" class=${look} ?hidden=${panel.section !== 'rozgrywka'}>
+    <main id="rozgrywka-section" class=${!loaded ? 'empty' : playing ? 'playing' : ''} ?hidden=${panel.section !== 'rozgrywka'}>
       <div class="tv-row tools">
         <span>Ekran TV:</span>
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'welcome' })}>👋 Powitanie</button>
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'quiz', keep: true })}>🎮 Quiz</button>
       </div>
-      ${quizChoice(panel, commands, !loaded || choiceWaits(panel))}
+      ${quizChoice(panel, commands, step === 'load')}
       <section class="music tools">
         <h2>🔊 Muzyka</h2>
         <button type="button" id="btn-music-toggle" class="button ${panel.introMusicActive ? 'stop' : ''}" @click=${commands.toggleIntroMusic}>
           ${panel.introMusicActive ? '⏹ Stop muzyka' : '▶️ Start muzyka'}
         </button>
       </section>
-      <div id="controls" ?hidden=${!loaded}>${loaded ? controls(panel, commands, secondsLeft) : nothing}</div>
+      <div id="controls" ?hidden=${!loaded}>
+        ${loaded ? controls(panel, commands, playing ? questionControl(panel, commands, secondsLeft, step) : undefined) : nothing}
+        ${loaded && !playing && !controlsPodium(panel) ? deckBetweenQuestions(panel, commands, step) : nothing}
+      </div>
       <footer class="endings">
         ${backgroundCard}
         <button type="button" class="button danger" @click=${commands.resetGame}>🔴 RESET GRY</button>
@@ -61,11 +50,9 @@ export function gameSection(
     </main>`;
 }
 
-const quizChoice = (
-  { files, chosenFile, quizError, lostQuiz }: Panel,
-  { change, loadQuiz }: Commands,
-  mustLoad: boolean,
-) => html`
+const quizChoice = (panel: Panel, { change, loadQuiz }: Commands, mustLoad: boolean) => {
+  const { files, chosenFile, quizError, lostGame } = panel;
+  return html`
   <section class="quiz-choice">
     <h2><label for="quiz-select">📂 Wybierz Quiz</label></h2>
     <div class="field">
@@ -80,13 +67,14 @@ const quizChoice = (
         }
       </select>
     </div>
-    <button type="button" class="button ${mustLoad ? 'main' : ''}" @click=${loadQuiz}>Załaduj</button>
+    <button type="button" class="button ${mustLoad ? 'main' : ''}" @click=${() => loadQuiz()}>Załaduj</button>
     ${quizError ? html`<p class="alarm" role="alert">Nie udało się wczytać quizu: ${quizError}. Jeśli miał pytania, jest uszkodzony — wybierz inny.</p>` : nothing}
-    ${lostQuiz ? afterRestart(lostQuiz) : nothing}
+    ${lostGame ? afterRestart(nameOf(panel, lostGame), placeIn(lostGame)) : nothing}
     ${files?.length === 0 ? html`<p class="muted">Nie ma jeszcze żadnego quizu.</p>` : nothing}
   </section>`;
+};
 
-const afterRestart = ({ name, currentQuestionIndex: last }: QuizList) => html`
+const afterRestart = (name: string, last: number) => html`
   <p class="wait" role="alert">
     Gra ruszyła od nowa: punkty i drużyny przepadły, goście wrócą sami. Daj quiz na TV, włącz kody QR
     i załaduj „${name}” jeszcze raz.${last >= 0 ? ` Ostatnio było pytanie ${last + 1}.` : ''}
@@ -96,26 +84,15 @@ const afterRestart = ({ name, currentQuestionIndex: last }: QuizList) => html`
 const joiningOnTv = ({ onTv = 'quiz', currentGameState: state }: Panel) =>
   onTv === 'quiz' && state?.showPlayersWithQR === true;
 
-function controls(panel: Panel, commands: Commands, secondsLeft: number) {
-  const state = panel.currentGameState;
+function controls(panel: Panel, commands: Commands, control: TemplateResult | undefined) {
+  const state = panel.currentGameState ?? {};
   const { send } = commands;
   const joining = joiningOnTv(panel);
   const toggleJoining = () =>
     panel.onTv && panel.onTv !== 'quiz'
       ? send('screen_switch', { mode: 'quiz' })
       : send('admin_toggle_show_players_with_qr');
-  const untouched = isUntouched(panel);
-  const codeFirst = untouched && needsCode(panel);
-  const startNow = untouched && !codeFirst && !choiceWaits(panel);
   return html`
-    <div id="start-game-wrap" class="commands" ?hidden=${!canStart(panel)}>
-      ${
-        codeFirst
-          ? html`<button type="button" class="button ${choiceWaits(panel) ? '' : 'main'}" @click=${() => send('tv_qr_toggle', { key: 'local' })}>📺 Pokaż kod do gry</button>`
-          : nothing
-      }
-      <button type="button" class="button ${startNow ? 'main' : ''}" ${settles(codeFirst, startNow)} @click=${commands.startGame}>▶️ Rozpocznij rozgrywkę</button>
-    </div>
     <div class="game-buttons tools">
       <button
         type="button" id="btn-players-qr-screen" class="button ${joining ? 'on' : ''}"
@@ -124,27 +101,17 @@ function controls(panel: Panel, commands: Commands, secondsLeft: number) {
       <button type="button" class="button" @click=${commands.pause}>⏸️ Pauza muzyka</button>
       <button type="button" class="button" @click=${commands.choosePodium}>🏆 Podium</button>
       <button
-        type="button" id="btn-zaraz-zaczynamy" class="button ${state?.showZarazZaczynamy ? 'on' : ''}"
+        type="button" id="btn-zaraz-zaczynamy" class="button ${state.showZarazZaczynamy ? 'on' : ''}"
         @click=${() => send('admin_toggle_zaraz')}
-      >${state?.showZarazZaczynamy ? '🎬 Ukryj ekran startowy' : '🎬 Ekran startowy'}</button>
+      >${state.showZarazZaczynamy ? '🎬 Ukryj ekran startowy' : '🎬 Ekran startowy'}</button>
     </div>
-    ${!panel.questionControlOpen && !panel.podiumOpen && !(canStart(panel) && untouched) ? html`<p class="hint">${whatNow(panel)}</p>` : nothing}
-    ${state?.showPlayersWithQR ? joinCodes(panel) : nothing}
+    ${state.showPlayersWithQR ? joinCodes(panel) : nothing}
     ${standings(panel)}
     <section class="questions">
-      <h2>Pytania (<span id="questions-count">${panel.quiz.questions.length}</span>) - <span id="loaded-quiz-name">${panel.quiz.name}</span></h2>
-      ${renderQuestionsList(panel, commands, secondsLeft)}
+      <h2>Pytania (<span id="questions-count">${state.questions?.length}</span>) - <span id="loaded-quiz-name">${nameOf(panel, state)}</span></h2>
+      ${renderQuestionsList(state, commands, control)}
       ${legend}
     </section>`;
-}
-
-function whatNow({ quiz, currentGameState: state }: Panel): string {
-  if (quiz.usedQuestions.size === 0)
-    return 'Quiz jest gotowy. Dotknij pierwszego pytania na liście, żeby je zacząć.';
-  if (!isLastQuestion(quiz)) return 'Dotknij pytania na liście, żeby grać dalej.';
-  return state?.type === 'PODIUM' || state?.type === 'THANKS'
-    ? 'To koniec tego quizu. Możesz załadować następny.'
-    : 'To było ostatnie pytanie. Zwycięzców pokaże „🏆 Podium”.';
 }
 
 const nickChips = (nicks: readonly string[]) =>
@@ -191,11 +158,9 @@ function standings({ ranking, currentGameState: state }: Panel) {
 }
 
 /** Sterowanie pytaniem jest wierszem tej listy, zaraz pod swoim pytaniem. */
-function renderQuestionsList(panel: Panel, commands: Commands, secondsLeft: number) {
-  const { quiz } = panel;
-  const place = placeOfControl(quiz);
-  const rows = listedQuestions(quiz).flatMap((index) =>
-    index === place && panel.questionControlOpen ? [index, 'control' as const] : [index],
+function renderQuestionsList(state: GameState, commands: Commands, control: TemplateResult | undefined) {
+  const rows = listedQuestions(state).flatMap((index) =>
+    control && index === placeIn(state) ? [index, 'control' as const] : [index],
   );
   return html`
     <ol id="questions-list" class="list">
@@ -203,25 +168,19 @@ function renderQuestionsList(panel: Panel, commands: Commands, secondsLeft: numb
         rows,
         (row) => row,
         (row) =>
-          row === 'control'
-            ? html`<li class="control">${questionControl(panel, commands, secondsLeft)}</li>`
-            : questionRow(panel, commands, row),
+          row === 'control' ? html`<li class="control">${control}</li>` : questionRow(state, commands, row),
       )}
     </ol>`;
 }
 
-function questionRow(panel: Panel, { chooseQuestion }: Commands, index: number) {
-  const { quiz, questionControlOpen, podiumOpen } = panel;
-  const question = quiz.questions[index];
+function questionRow(state: GameState, { chooseQuestion }: Commands, index: number) {
+  const question = state.questions?.[index];
   if (!question) return nothing;
-  const startsHere =
-    !questionControlOpen && !podiumOpen && !choiceWaits(panel) && !(canStart(panel) && isUntouched(panel));
-  const next = startsHere && index === quiz.currentQuestionIndex + 1;
   return html`
     <li data-index=${index}>
       <button
-        type="button" class="${index === placeOfControl(quiz) ? 'now' : ''} ${next ? 'next' : ''}"
-        aria-current=${index === quiz.activeQuestionIndex} @click=${() => chooseQuestion(index)}
+        type="button" class=${index === placeIn(state) ? 'now' : ''}
+        aria-current=${index === state.activeQuestionIndex} @click=${() => chooseQuestion(index)}
       >
         <span class="badges">${renderTypeBadges(question)}</span>
         <span class="text"><b>${index + 1}.</b> ${question.question}</span>

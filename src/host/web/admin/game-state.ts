@@ -1,53 +1,38 @@
-import { withoutJson } from '../../../core/common/json.ts';
-import { quizProgress } from '../../../games/quiz/common/progress.ts';
 import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import type { GameState, Panel } from './panel.ts';
-import { followServer, placeOfControl } from './quiz-list.ts';
+import { fileOf } from './quiz-list.ts';
 import { updateRanking } from './ranking.ts';
-
-/** Quiz, który wczytał kto inny, przychodzi nazwany wielkimi literami. */
-const isSameName = (one: string, other: string) => one.toUpperCase() === other.toUpperCase();
-
-export const isChosen = ({ chosenFile, quiz }: Panel): boolean =>
-  isSameName(withoutJson(chosenFile), quiz.name);
 
 /** Nanosi jedną wiadomość `update_state`; rysowanie jest osobno i może objąć kilka naraz. */
 export function applyGameState(panel: Panel, state: GameState): void {
-  const { quiz } = panel;
+  const before = panel.currentGameState ?? {};
   panel.currentGameState = state;
-  panel.quiz = followServer(quiz, state);
   panel.ranking = updateRanking(panel.ranking, state);
   panel.imagesOnPhonesEnabled = state.sendImagesToPhones !== false;
-  if (panel.quiz.questions !== quiz.questions) panel.questionControlOpen = false;
-  const { covered: lostQuiz = quiz } = quiz;
-  const isNewServer = state.loadStamp !== quiz.loadStamp;
+  if (state.type !== 'PODIUM') panel.podiumClosed = false;
   // Inny quiz wczytał drugi panel: złoto nie może proponować tego, który był wybrany tutaj.
-  if (isNewServer && !isSameName(panel.quiz.name, quiz.name) && !isChosen(panel)) panel.chosenFile = '';
-  if (panel.quiz.questions.length > 0) panel.lostQuiz = null;
-  else if (isNewServer && lostQuiz.questions.length > 0) {
-    Object.assign(panel, { lostQuiz, podiumOpen: false, introMusicActive: false });
-  }
-
-  if (isQuestionScene(state.type)) {
-    panel.questionControlOpen = placeOfControl(panel.quiz) >= 0;
-    if (panel.questionControlOpen) panel.podiumOpen = false;
-  } else if (state.type === 'LEADERBOARD') {
-    // Ten panel nie widział, jak pytanie się zaczęło, a też ma mieć „Następne”.
-    if (placeOfControl(panel.quiz) > -1 && placeOfControl(panel.quiz) !== placeOfControl(quiz)) {
-      panel.questionControlOpen = true;
-    }
-  } else if (state.type === 'PODIUM' || state.type === 'IDLE') {
-    panel.questionControlOpen = false;
-    if (state.type === 'PODIUM') panel.podiumOpen = true;
-  } else if (state.type === 'THANKS' || state.type === 'INTRO' || state.type === 'LOGIN') {
-    // Podziękowania, następny quiz albo reset; także z drugiego panelu.
-    panel.podiumOpen = false;
+  if (state.loadStamp !== before.loadStamp && state.quizTitle !== before.quizTitle && !isChosen(panel))
+    panel.chosenFile = '';
+  if (state.questions?.length) panel.lostGame = null;
+  else if (before.questions?.length) {
+    Object.assign(panel, {
+      lostGame: before,
+      chosenFile: fileOf(panel, before) ?? '',
+      introMusicActive: false,
+    });
   }
 }
+
+export const isChosen = (panel: Panel): boolean =>
+  panel.chosenFile === fileOf(panel, panel.currentGameState ?? {});
+
+/** Sterowanie pytaniem i podium mają własny pulpit. Na telewizorze stoi jedno z nich, więc złoto jest jedno. */
+export const controlsQuestion = ({ type, activeQuestion }: GameState): boolean =>
+  !!activeQuestion && (isQuestionScene(type) || type === 'LEADERBOARD');
+
+export const controlsPodium = ({ currentGameState, podiumClosed }: Panel): boolean =>
+  currentGameState?.type === 'PODIUM' && !podiumClosed;
 
 /** Sam kod sieci do gry nie prowadzi. */
 export const codeOnTv = ({ currentGameState: state }: Panel): boolean =>
   !!state?.showLocalGameQR || !!(state?.tunnelUrl && state.showTunnelQR);
-
-/** Ktoś ma punkty, a zwycięzców jeszcze nie było. */
-export const isMidGame = (state: GameState | null): boolean => quizProgress(state ?? {}).pointsAtStake;

@@ -1,13 +1,19 @@
 import { html, nothing } from 'lit';
 import { commandDeck } from '../../../ui/web/command-deck.ts';
 import type { Commands } from './commands.ts';
-import type { Panel } from './panel.ts';
+import { controlsPodium } from './game-state.ts';
+import type { GameState, Panel } from './panel.ts';
 import type { Command } from './question-kinds.ts';
 import { podiumOf, renderPodium } from './ranking.ts';
 
+const shownPlace = (state: GameState) => state.podiumStep || Math.min(3, podiumOf(state).length) + 1;
+
+export const podiumStep = (state: GameState): string =>
+  shownPlace(state) > 1 ? `place${shownPlace(state) - 1}` : 'thanks';
+
 /** Miejsca odsłaniają się na telewizorze po kolei, od ostatniego. */
-export function podiumPopup(panel: Panel, { send, change, showThanks }: Commands) {
-  if (!panel.podiumOpen || panel.section !== 'rozgrywka') return nothing;
+export function podiumPopup(panel: Panel, { send, change, showThanks }: Commands, step: string) {
+  if (!controlsPodium(panel) || panel.section !== 'rozgrywka') return nothing;
   const state = panel.currentGameState ?? {};
   const winners = podiumOf(state);
   const reveal = (place: number, label: string): Command => ({
@@ -15,7 +21,6 @@ export function podiumPopup(panel: Panel, { send, change, showThanks }: Commands
     label,
     press: () => send('admin_podium_step', place),
   });
-  const shown = state.podiumStep || Math.min(3, winners.length) + 1;
   return html`
     <section id="podium-popup" aria-label="Podium">
       <h2>🏆 PODIUM STEROWANIE</h2>
@@ -24,7 +29,7 @@ export function podiumPopup(panel: Panel, { send, change, showThanks }: Commands
         <ol class="list ranking">${renderPodium(winners)}</ol>
       </div>
       ${commandDeck(
-        shown > 1 ? `place${shown - 1}` : 'thanks',
+        step,
         [
           ...(state.teamBattleMode ? [] : [reveal(3, '🥉 3. Miejsce')]),
           reveal(2, '🥈 2. Miejsce'),
@@ -32,7 +37,7 @@ export function podiumPopup(panel: Panel, { send, change, showThanks }: Commands
         ],
         [{ key: 'thanks', label: '🎉 Wyświetl podziękowania', press: showThanks }],
       )}
-      <button type="button" class="button quiet" id="qc-close" @click=${() => change({ podiumOpen: false })}>Zamknij Panel Podium</button>
+      <button type="button" class="button quiet" id="qc-close" @click=${() => change({ podiumClosed: true })}>Zamknij Panel Podium</button>
     </section>`;
 }
 

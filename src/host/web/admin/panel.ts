@@ -1,7 +1,6 @@
 import type { PhoneQrCodesPayload, TunnelErrorPayload } from '../../../core/common/joining.ts';
 import type { ScreenMode } from '../../../core/common/views.ts';
 import type { UpdateStatePayload } from '../../../games/quiz/common/state.ts';
-import { loadedQuiz, type QuizList } from './quiz-list.ts';
 import { noRanking, type Ranking } from './ranking.ts';
 
 export type GameState = Readonly<Partial<UpdateStatePayload>>;
@@ -19,14 +18,12 @@ export interface Panel {
   files: readonly string[] | null;
   chosenFile: string;
   quizError: string;
-  quiz: QuizList;
-  /** Quiz, który serwer zgubił, bo ruszył od nowa. */
-  lostQuiz: QuizList | null;
+  /** Ostatni stan gry, którą serwer zgubił, bo ruszył od nowa. */
+  lostGame: GameState | null;
   ranking: Ranking;
 
-  questionControlOpen: boolean;
   inlineRankingOpen: boolean;
-  podiumOpen: boolean;
+  podiumClosed: boolean;
   guideOpen: boolean;
 
   introMusicActive: boolean;
@@ -43,12 +40,10 @@ export const newPanel = (section: Section): Panel => ({
   files: null,
   chosenFile: '',
   quizError: '',
-  quiz: loadedQuiz('', []),
-  lostQuiz: null,
+  lostGame: null,
   ranking: noRanking,
-  questionControlOpen: false,
   inlineRankingOpen: false,
-  podiumOpen: false,
+  podiumClosed: false,
   guideOpen: false,
   introMusicActive: false,
   imagesOnPhonesEnabled: true,

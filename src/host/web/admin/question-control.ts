@@ -1,13 +1,14 @@
 import { html, nothing } from 'lit';
 import { correctAnswers } from '../../../games/quiz/common/correct-answers.ts';
 import { clockOf, kindOf as kindOfQuestion } from '../../../games/quiz/common/question-kinds.ts';
+import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
 import { isQuestionScene } from '../../../games/quiz/common/state.ts';
 import { commandDeck, type DeckCommand } from '../../../ui/web/command-deck.ts';
 import { renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
 import type { GameState, Panel } from './panel.ts';
 import { kindOf, type QuestionView } from './question-kinds.ts';
-import { isLastQuestion, placeOfControl } from './quiz-list.ts';
+import { isLastQuestion, placeIn } from './quiz-list.ts';
 import { renderRanking } from './ranking.ts';
 
 type PanelView = QuestionView & { commands: Commands };
@@ -15,37 +16,33 @@ type PanelView = QuestionView & { commands: Commands };
 const NEXT = 'next';
 
 /** Sterowanie trwającym pytaniem; stoi na liście zaraz pod nim. */
-export function questionControl(panel: Panel, commands: Commands, secondsLeft: number) {
-  const index = placeOfControl(panel.quiz);
-  const listed = panel.quiz.questions[index];
-  if (!listed) return nothing;
-  const state = stateOf(panel, index);
-  const view: PanelView = { question: state.activeQuestion ?? listed, state, commands };
-  const text = view.question.question || '';
+export function questionControl(panel: Panel, commands: Commands, secondsLeft: number, step: string) {
+  const view = viewOf(panel.currentGameState ?? {}, commands);
+  const { question, state } = view;
+  const text = question.question || '';
   return html`
     <section id="question-control" aria-label="Trwające pytanie">
       <header>
         <p class="question-type">
-          ${view.question.type === 'LETTER' ? html`<b class="letter-type">🔤 Pytanie z literą</b>` : renderTypeBadges(view.question)}
+          ${question.type === 'LETTER' ? html`<b class="letter-type">🔤 Pytanie z literą</b>` : renderTypeBadges(question)}
           <span class="progress push muted">${progress(view, panel.usersCount, secondsLeft)}</span>
         </p>
-        <h1 class=${text.length > 90 ? 'long' : ''}>Pytanie ${index + 1}: ${text}</h1>
+        <h1 class=${text.length > 90 ? 'long' : ''}>Pytanie ${placeIn(state) + 1}: ${text}</h1>
       </header>
-      <div class="answers-area">${kindOf(view.question).answers(view)}</div>
+      <div class="answers-area">${kindOf(question).answers(view)}</div>
       <section id="ranking-inline" class="card" ?hidden=${!panel.inlineRankingOpen}>
         <h2 id="ranking-inline-title">${panel.ranking.teams ? '🏆 Wyniki drużyn' : '🏆 Ranking graczy'}</h2>
         <ol id="ranking-popup-list" class="list ranking">${renderRanking(panel.ranking)}</ol>
       </section>
-      ${commandDeck(nextLikely(view), commonCommands(view, panel), ownCommands(view))}
+      ${commandDeck(step, commonCommands(view, panel), ownCommands(view))}
     </section>`;
 }
 
-/** Zaraz po naciśnięciu „Następne” stan mówi jeszcze o poprzednim pytaniu. */
-function stateOf({ currentGameState: state }: Panel, index: number): GameState {
-  if (state?.activeQuestionIndex === index) return state;
-  // Po resecie żadne pytanie już nie trwa.
-  return { type: state?.type === 'LOGIN' ? 'LOGIN' : 'GAME' };
-}
+const viewOf = (state: GameState, commands: Commands): PanelView => ({
+  question: state.activeQuestion as QuizQuestion,
+  state,
+  commands,
+});
 
 function progress({ question, state }: PanelView, players: number, secondsLeft: number) {
   const votes = Object.values(state.stats ?? {}).reduce((sum, count) => sum + count, 0);
@@ -84,9 +81,16 @@ const askIfUnanswered = (panel: Panel, act: () => unknown) => () => {
   if (!unanswered || confirm('Nikt jeszcze nie odpowiedział. Zakończyć pytanie?')) act();
 };
 
+export const nextCommand = (state: GameState, { nextQuestion }: Commands): DeckCommand => ({
+  key: NEXT,
+  label: isLastQuestion(state) ? '🏆 PODIUM' : 'Następne ▶',
+  press: nextQuestion,
+});
+
 function commonCommands(view: PanelView, panel: Panel): DeckCommand[] {
   const { question, commands } = view;
   const kind = kindOf(question);
+  const next = nextCommand(view.state, commands);
   return [
     {
       key: 'stats',
@@ -107,11 +111,10 @@ function commonCommands(view: PanelView, panel: Panel): DeckCommand[] {
       press: askIfUnanswered(panel, commands.showRankingPopup),
     },
     {
-      key: NEXT,
-      label: isLastQuestion(panel.quiz) ? '🏆 PODIUM' : 'Następne ▶',
+      ...next,
       off: kind.hides(view).includes('next'),
       press: askIfUnanswered(panel, () => {
-        if (!kind.holdsNext?.(view)) commands.nextQuestion();
+        if (!kind.holdsNext?.(view)) next.press();
       }),
     },
   ];
@@ -122,13 +125,12 @@ function showAnswer({ currentGameState }: Panel, { send, change }: Commands) {
   if (send('admin_show_correct')) change({ currentGameState: { ...currentGameState, showCorrect: true } });
 }
 
-/** Krok, po który prowadzący sięgnie najpewniej. */
-function nextLikely(view: PanelView): string {
-  const { question, state } = view;
-  const own = kindOf(question).likely?.(view) ?? kindOf(question).commands(view)[0]?.key;
+export function questionStep(state: GameState, commands: Commands): string {
+  const view = viewOf(state, commands);
+  const kind = kindOf(view.question);
+  const own = kind.likely?.(view) ?? kind.commands(view)[0]?.key;
   if (own) return own;
   if (!isQuestionScene(state.type)) return NEXT;
-  if (!state.showStats && !state.showCorrect && !kindOf(question).hides(view).includes('stats'))
-    return 'stats';
+  if (!state.showStats && !state.showCorrect && !kind.hides(view).includes('stats')) return 'stats';
   return hasAnswerCommand(view) && !state.showCorrect ? 'answer' : NEXT;
 }

@@ -55,7 +55,7 @@ const playerRow = (
 ): RankRow => ({ name: nick || '—', score: score ?? 0, climb: (before?.get(nick) ?? row) - row });
 
 export function renderRanking({ rows }: Ranking) {
-  if (!rows) return html`<li class="muted">Ranking będzie tu po pierwszym pytaniu.</li>`;
+  if (!rows) return html`<li class="muted">Kliknij „🏆 Ranking”, aby zobaczyć listę.</li>`;
   if (rows.length === 0) return html`<li class="muted">Brak graczy z punktami.</li>`;
   const places = sharedPlaces(rows, ({ score }) => score);
   return rows.map(

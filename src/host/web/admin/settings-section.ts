@@ -3,15 +3,16 @@ import { countedPlayers } from '../../../core/common/polish.ts';
 import { byId, selectAll } from '../../../ui/web/dom.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
-import { placeOfControl } from './quiz-list.ts';
 import { teamName } from './ranking.ts';
 
 const typed = (id: string) => byId<HTMLInputElement>(id).value;
 
 /** Telefon odświeżony w środku gry też zaczyna od ustawień, a START brzmi tam jak gra od nowa. */
-function whereItStands({ quiz }: Panel) {
-  const place = placeOfControl(quiz);
-  return place < 0 ? nothing : html`<small>Gra trwa: pytanie ${place + 1} z ${quiz.questions.length}</small>`;
+function whereItStands({ currentGameState: state }: Panel) {
+  const place = state?.activeQuestionIndex ?? -1;
+  return place < 0
+    ? nothing
+    : html`<small>Gra trwa: pytanie ${place + 1} z ${state?.questions?.length}</small>`;
 }
 
 /** To, co ustawia się przed grą. */

@@ -10,7 +10,7 @@ export function followPhotoGames({ connection, state, set }: Remote): void {
     state: () => state.quizState,
     amend: (fields) => set({ quizState: { ...state.quizState, ...fields } }),
   };
-  connection.on('update_state', (quizState) => set({ quizState }));
+  connection.on('update_state', (quizState) => quizState.scene === 'party' && set({ quizState }));
   startKinds(connection, game);
 }
 

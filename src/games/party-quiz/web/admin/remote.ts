@@ -1,4 +1,3 @@
-import { isMidGame } from '../../../../host/web/admin/game-state.ts';
 import type { GameState } from '../../../../host/web/admin/panel.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { goldenSideList } from '../../common/side-lists.ts';
@@ -8,9 +7,6 @@ import { isReadable, noPartyFile, type PartyQuizSession } from '../../common/par
 import { DEFAULT_PREFS } from '../../common/screen-prefs.ts';
 import type { PartySideList } from '../../common/side-lists.ts';
 import { buildPartyStatePayload, newPartyState, type PartyStatePayload } from '../../common/state.ts';
-
-const TAKES_QUIZ =
-  'Trwa zwykły quiz, a Party Quiz zajmie telewizor. Quiz wróci swoim kafelkiem. Wczytać plik?';
 
 export interface PanelState {
   online: boolean;
@@ -154,7 +150,6 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
     },
     loadFile() {
       if (state.chosenFile === '') return alert('Wybierz plik.');
-      if (!state.server.active && isMidGame(state.quizState) && !confirm(TAKES_QUIZ)) return;
       toLoad = state.chosenFile;
       send('party_editor_load_file', toLoad);
     },
