@@ -9,7 +9,7 @@ import { buzzerCode, buzzerStatus, tintOnBuzz } from './admin/buzzers.ts';
 import { logged } from './admin/diagnostics.ts';
 import { createGate } from './admin/gate.ts';
 import { renderPartySideLists, renderQuestionsList } from './admin/lists.ts';
-import { nextStep } from './admin/next-step.ts';
+import { deckBetweenQuestions } from './admin/next-step.ts';
 import { followPhotoGames } from './admin/photo-kinds.ts';
 import { createRemote } from './admin/remote.ts';
 import { keepingPlace, showLiveRow } from './admin/scrolling.ts';
@@ -41,7 +41,7 @@ const page = () => html`
     ${backgrounds()}
   </div>
   ${renderQuestionsList(remote, gate)}${jokes()}${renderPartySideLists(remote, gate)}${finalCard(remote)}
-  ${nextStep(remote, gate)}${gate.view()}`;
+  ${deckBetweenQuestions(remote, gate)}${gate.view()}`;
 
 /** Pytanie, do którego panel ostatnio sam się przewinął. */
 let followed = '';

@@ -1,14 +1,13 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { type LiveQuestion, titleOf } from '../../common/live-question.ts';
-import type { PartySideList } from '../../common/side-lists.ts';
 import { passButton, revertBanner, teamButtons } from './awards.ts';
 import { buzzerStatus } from './buzzers.ts';
 import { button, note, pair } from './controls.ts';
 import type { Controls, KindPanel } from './kind-panel.ts';
+import { afterQuestion, goldFor } from './next-step.ts';
 import { photoGame } from './photo-kinds.ts';
 import { estimation, letter, open, otherKind, tiles } from './plain-kinds.ts';
 import { familiada, fastList } from './round-kinds.ts';
-import { newGame, showFinal } from './setup.ts';
 import { ships } from './ships-kind.ts';
 
 const KINDS: Readonly<Record<string, (controls: Controls) => KindPanel>> = {
@@ -31,41 +30,25 @@ function header({ q, type, idx, points, sideList }: LiveQuestion) {
   return html`<h1>${sideList ? '' : `Pytanie ${idx + 1}: `}${titleOf(q)} ${type === 'FAMILIADA' ? nothing : worth}</h1>`;
 }
 
-function afterClosing({ remote, gate, live: { idx, sideList } }: Controls) {
+function afterClosing({ remote, gate, live }: Controls) {
+  const { idx, sideList } = live;
   const { state, send } = remote;
-  const { questions } = state.quiz;
-  const wasLast = sideList === undefined && idx + 1 >= questions.length;
-  const { teamLeaderboardVisible: shown, finalScreenVisible, askedIndices } = state.server;
-  const gold = (label: string, press: () => void) => button(label, press, { look: 'main' });
-  const goOn = (label: string, run: () => void) => gold(label, () => gate.requestPartyNavigate(run));
-
-  function ending() {
-    if (finalScreenVisible) return gold('↺ Od nowa', () => newGame(remote));
-    return gold('🏁 Wyniki końcowe', () => showFinal(remote));
-  }
-
-  /** Pytanie z boku jest przerywnikiem głównej listy, a bez niej całą grą. */
-  function afterSideQuestion(list: PartySideList) {
-    const unasked = questions.findIndex((_, place) => !askedIndices.includes(place));
-    if (finalScreenVisible) return ending();
-    if (unasked >= 0) return goOn(`▶ Pytanie ${unasked + 1}`, () => send('party_run_question', unasked));
-    if (questions.length > 0 || !list.questions[idx + 1]) return ending();
-    return goOn('▶ Następne z listy', () =>
-      send('party_run_side_question', { listId: list.id, index: idx + 1 }),
-    );
-  }
-
+  const { teamLeaderboardVisible: shown } = state.server;
+  const hasNext = !sideList && idx + 1 < state.quiz.questions.length;
+  const step = afterQuestion(remote, live);
+  const goOn = (label: string, off = false) =>
+    button(label, () => gate.requestPartyNavigate(step.press), {
+      look: off ? '' : goldFor(remote, step.key),
+      off,
+      hint: off && sideList ? 'Lista boczna — użyj listy głównej żeby przejść dalej' : undefined,
+    });
   return pair(
     button(shown ? '📺 Ukryj wyniki na TV' : '📊 Pokaż wyniki', () =>
       send(shown ? 'party_hide_team_results' : 'party_show_team_results'),
     ),
-    button('Następne pytanie ⟶', () => gate.requestPartyNavigate(() => send('party_run_question', idx + 1)), {
-      look: wasLast || sideList ? '' : 'main',
-      off: sideList !== undefined || wasLast,
-      hint: sideList && 'Lista boczna — użyj listy głównej żeby przejść dalej',
-    }),
+    goOn('Następne pytanie ⟶', !hasNext),
     // Karta zakończenia leży pod wszystkimi listami. Osobny wiersz przesunąłby drużyny spod palca.
-    sideList ? afterSideQuestion(sideList) : wasLast ? ending() : nothing,
+    hasNext ? nothing : goOn(step.label),
   );
 }
 

@@ -5,19 +5,11 @@ import type { PartySideList } from '../../common/side-lists.ts';
 import { button, note } from './controls.ts';
 import { renderCurrentQuestion } from './current-question.ts';
 import type { Gate } from './gate.ts';
+import { goldFor } from './next-step.ts';
 import { partyQuestionPanelPreview } from './preview.ts';
-import type { Remote } from './remote.ts';
+import { getCurrentSideListTabEntry, type Remote, visiblePartySideLists } from './remote.ts';
 
 const RUN = '🎬 Uruchom na tablicy';
-
-function visiblePartySideLists({ state }: Remote) {
-  return state.partySideLists.filter(({ id }) => id !== 'golden' || state.partyGoldenListEnabled);
-}
-
-function getCurrentSideListTabEntry(remote: Remote) {
-  const lists = visiblePartySideLists(remote);
-  return lists.find(({ id }) => id === remote.state.activeSideListTab) ?? lists[0];
-}
 
 function mainRow(remote: Remote, gate: Gate, question: PartyQuestion, index: number) {
   const { state, set, send } = remote;
@@ -33,7 +25,7 @@ function mainRow(remote: Remote, gate: Gate, question: PartyQuestion, index: num
     }
     return html`
       ${partyQuestionPanelPreview(question, getQuestionPoints(question, state.server))}
-      ${partyNeedsAwardGate(live) ? button('🎬 Uruchom (najpierw zakończ bieżące)', run) : button(RUN, run, { look: 'main' })}`;
+      ${partyNeedsAwardGate(live) ? button('🎬 Uruchom (najpierw zakończ bieżące)', run) : button(RUN, run, { look: goldFor(remote, 'run-main') })}`;
   }
   return html`
     <li class="${active ? 'on-tv' : ''} ${done ? 'done' : ''}">
@@ -99,7 +91,7 @@ function sideRow(remote: Remote, gate: Gate, list: PartySideList, question: Part
       : `📋 ${list.label || list.id}${list.file ? ` · ${list.file}` : ''}`;
   const panel = onTv
     ? html`${button(RUN, run, { look: 'quiet slim', hint: source })}${renderCurrentQuestion({ remote, gate, live: onTv })}`
-    : html`${note(source)}${button(RUN, run, { look: 'main' })}`;
+    : html`${note(source)}${button(RUN, run, { look: goldFor(remote, 'run-side') })}`;
   return html`
     <li class=${onTv ? 'on-tv' : ''}>
       <button type="button" class="button row" aria-expanded=${expanded}

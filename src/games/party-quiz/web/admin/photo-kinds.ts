@@ -2,6 +2,7 @@ import { html, nothing } from 'lit';
 import { kindOf, type LiveGame, startKinds } from '../../../../host/web/admin/question-kinds.ts';
 import { button, pair } from './controls.ts';
 import type { Controls, KindPanel } from './kind-panel.ts';
+import { goldFor } from './next-step.ts';
 import type { Remote } from './remote.ts';
 
 /** Gry ze zdjęciami żyją w stanie quizu, a prowadzi się je tak samo jak z jego panelu. */
@@ -14,7 +15,8 @@ export function followPhotoGames({ connection, state, set }: Remote): void {
   startKinds(connection, game);
 }
 
-export function photoGame({ remote: { state, send, set }, gate, live }: Controls): KindPanel {
+export function photoGame({ remote, gate, live }: Controls): KindPanel {
+  const { state, send, set } = remote;
   const hasNext = !live.sideList && live.idx + 1 < state.quiz.questions.length;
   const nextQuestion = () =>
     gate.requestPartyNavigate(() => hasNext && send('party_run_question', live.idx + 1));
@@ -27,7 +29,7 @@ export function photoGame({ remote: { state, send, set }, gate, live }: Controls
   const steps = kind
     .commands(view)
     .map(({ label, press, off }, place) =>
-      button(label, press, { off, look: place === 0 && !live.awarded ? 'main' : '' }),
+      button(label, press, { off, look: place === 0 ? goldFor(remote, 'photos') : '' }),
     );
   return { body: html`${kind.answers(view)}`, steps: steps.length > 0 ? pair(...steps) : nothing };
 }

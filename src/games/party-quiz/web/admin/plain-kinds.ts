@@ -8,6 +8,7 @@ import { proximity, undoableAward } from '../../common/live-question.ts';
 import type { PartyQuestion } from '../../common/party-file.ts';
 import { button, hintRow, note, pair } from './controls.ts';
 import type { Controls, KindPanel } from './kind-panel.ts';
+import { goldFor } from './next-step.ts';
 import type { Remote } from './remote.ts';
 
 export function answerText(answer: unknown): string {
@@ -53,19 +54,19 @@ export const open = (): KindPanel => ({
   ),
 });
 
-export const letter = ({ remote: { state, send }, live: { points, awarded } }: Controls): KindPanel => ({
+export const letter = ({ remote, live: { points, awarded } }: Controls): KindPanel => ({
   body: html`
-    <p class="drawn"><span class="muted">Aktualna litera</span> <b>${state.server.currentLetter ?? '—'}</b></p>
+    <p class="drawn"><span class="muted">Aktualna litera</span> <b>${remote.state.server.currentLetter ?? '—'}</b></p>
     ${hintRow(
       '🔤',
       html`<i>Gracze <b>podają</b> ustnie słowo na aktualnie wyświetloną literę. Admin losuje kolejne litery,
         przyznaje 10 pkt za każdą trafioną odpowiedź. Pytanie może trwać dowolnie długo.</i>`,
       'correct',
     )}
-    ${awarded || undoableAward(state.server) ? nothing : note(html`🔤 Każde kliknięcie „Przyznaj" = <b>+${points} pkt</b>. Losuj kolejne litery dopóki trzeba.`)}`,
+    ${awarded || undoableAward(remote.state.server) ? nothing : note(html`🔤 Każde kliknięcie „Przyznaj" = <b>+${points} pkt</b>. Losuj kolejne litery dopóki trzeba.`)}`,
   steps: pair(
-    button('🎲 Następna litera', () => send('party_next_letter'), {
-      look: awarded ? '' : 'main',
+    button('🎲 Następna litera', () => remote.send('party_next_letter'), {
+      look: goldFor(remote, 'letter'),
       step: true,
     }),
   ),

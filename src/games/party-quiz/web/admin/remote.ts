@@ -37,6 +37,14 @@ export interface Remote {
   loadFile(): void;
 }
 
+export const visiblePartySideLists = ({ state }: Remote): PartySideList[] =>
+  state.partySideLists.filter(({ id }) => id !== 'golden' || state.partyGoldenListEnabled);
+
+export function getCurrentSideListTabEntry(remote: Remote): PartySideList | undefined {
+  const lists = visiblePartySideLists(remote);
+  return lists.find(({ id }) => id === remote.state.activeSideListTab) ?? lists[0];
+}
+
 /** Wiersz pytania, które właśnie weszło, otwiera się sam. */
 function rowsFor({
   currentIndex,

@@ -11,24 +11,23 @@ import {
 import { passButton, teamButtons } from './awards.ts';
 import { button, note, pair } from './controls.ts';
 import type { Controls, KindPanel } from './kind-panel.ts';
+import { goldFor } from './next-step.ts';
 
 export function fastList({ remote, live }: Controls): KindPanel {
   const { state, send } = remote;
   const round = () => state.server.fastListRound ?? fastListRound(newPartyRound(), live.q);
   const { itemIndex, total, showAnswer, prompt, answer } = round();
   const isLast = () => round().total > 0 && round().itemIndex + 1 >= round().total;
-  const answerWaits = !showAnswer && answer.trim() !== '';
-  const gold = (likely: boolean) => (likely && !live.awarded ? 'main' : '');
   const steps = pair(
     button('POKAŻ ODP.', () => send('party_fast_list_show_answer'), {
       off: showAnswer,
-      look: gold(answerWaits),
+      look: goldFor(remote, 'item-answer'),
     }),
     button(
       isLast() ? 'ZAKOŃCZ' : 'NASTĘPNE',
       () => send(isLast() ? 'party_pass_question' : 'party_fast_list_next'),
       {
-        look: gold(!answerWaits),
+        look: goldFor(remote, 'next-item'),
         step: !isLast(),
         hint: isLast() ? 'Zamknij szybką listę — potem złota lista / kolejne pytania' : undefined,
       },
