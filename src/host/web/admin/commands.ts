@@ -28,7 +28,9 @@ export function createCommands(
   volumeBar: () => VolumeBar | undefined,
   redraw: () => void,
 ) {
-  const { send } = connection;
+  /** Pod Familiadą i Milionerami serwer sam nie rozsyła stanu quizu. */
+  const send: Connection['send'] = (event, ...payload) =>
+    connection.send(event, ...payload) && connection.send('request_state');
   const game = () => panel.currentGameState ?? {};
   let isActivatingTeamMode = false;
 
