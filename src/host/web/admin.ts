@@ -14,7 +14,7 @@ import { TvQrButtons } from '../../ui/web/tv-qr-buttons.ts';
 import { TramvelaGamesVolume, type VolumeBar } from '../../ui/web/volume-bar.ts';
 import { createCommands } from './admin/commands.ts';
 import { gameSection } from './admin/game-section.ts';
-import { applyGameState, controlsQuestion } from './admin/game-state.ts';
+import { applyFiles, applyGameState, controlsQuestion } from './admin/game-state.ts';
 import { cut, header, tunnelMessage } from './admin/header.ts';
 import { isComputer, nextStep } from './admin/next-step.ts';
 import { guide, podiumPopup } from './admin/overlays.ts';
@@ -148,7 +148,10 @@ for (const stopped of ['admin_stop_music', 'party_intro_music_auto_stopped'] as 
 connection.on('users_count', (usersCount) => commands.change({ usersCount }));
 connection.on('qr_codes_on_phones', (phoneCodes) => commands.change({ phoneCodes }));
 
-connection.on('files_list', (files) => commands.change({ files, chosenFile: '' }));
+connection.on('files_list', (files) => {
+  applyFiles(panel, files);
+  redraw();
+});
 connection.on('quiz_error', (quizError) => commands.change({ quizError }));
 
 connection.on('team_mode_error', (error) =>

@@ -130,6 +130,7 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
   await tap(/Niebiescy \+5/);
   await tap('NASTĘPNE');
   await expect.poll(() => reads(tv, '.party-fast')).toEqual(['⚡ 2 / 2 Ile nóg ma pająk?']);
+  expect(await panel.getByText('Cofanie').count(), 'podpowiedź poprzedniej pozycji').toBe(0);
 
   await run('Bitwa morska');
   await panel.locator('.ships-pad [data-cell="0_0"]').click();
@@ -228,7 +229,7 @@ test('przyciski Familiady służą Party tylko w planszach, a tablet Party po po
   host.emit('set_game_mode', 'quiz');
   await drop();
   host.emit('party_set_team_name', { team: 'blue', name: 'Żubry' });
-  await tablet.getByRole('button', { name: 'Żubry' }).waitFor();
+  await tablet.getByRole('button', { name: 'Żubry', disabled: true }).waitFor();
   await online.waitFor();
   host.emit('party_swap_teams');
   await tablet.locator('.side.red', { hasText: 'Żubry' }).waitFor();
@@ -246,7 +247,9 @@ test('po ostatnim pytaniu i po pytaniu ze złotej listy złoty przycisk prowadzi
   await expect.poll(() => page.getByRole('button', { name: 'Następne pytanie' }).isDisabled()).toBe(true);
   await page.locator('.live .main', { hasText: 'Wyniki końcowe' }).waitFor();
   await tap('Złota lista');
-  await run('Bez czego nie ma wesela?');
+  await tap('Bez czego nie ma wesela?');
+  await expect.poll(() => page.locator('.main').allInnerTexts()).toEqual(['🎬 Uruchom na tablicy']);
+  await tap('🎬 Uruchom');
   await tap('Bez punktów');
   await page.locator('.live .main').click();
   await tv.getByText('Wygrywają: Czerwoni').waitFor();

@@ -14,13 +14,13 @@ export function applyGameState(panel: Panel, state: GameState): void {
   if (state.loadStamp !== before.loadStamp && state.quizTitle !== before.quizTitle && !isChosen(panel))
     panel.chosenFile = '';
   if (state.questions?.length) panel.lostGame = null;
-  else if (before.questions?.length) {
-    Object.assign(panel, {
-      lostGame: before,
-      chosenFile: fileOf(panel, before) ?? '',
-      introMusicActive: false,
-    });
-  }
+  else if (before.questions?.length) Object.assign(panel, { lostGame: before, introMusicActive: false });
+}
+
+/** Nowa lista zdejmuje wybór; po restarcie serwera wybiera quiz, który trwał. */
+export function applyFiles(panel: Panel, files: readonly string[]): void {
+  panel.files = files;
+  panel.chosenFile = (panel.lostGame && fileOf(panel, panel.lostGame)) ?? '';
 }
 
 export const isChosen = (panel: Panel): boolean =>
