@@ -190,7 +190,7 @@ test('gra dowiaduje się, kiedy sala jej nie widzi, ktokolwiek to sprawił; kame
   expect(heard(() => page?.join('strona'))).toEqual(['dekady wraca']);
   expect(heard(() => page?.leave('strona'))).toEqual(['dekady znika']);
   expect(heard(() => page?.join('strona'))).toEqual(['dekady wraca']);
-  expect(heard(() => tv.setView('quiz'))).toEqual(['dekady znika']);
+  expect(heard(() => tv.setView('guest-photos'))).toEqual(['dekady znika']);
 });
 
 const HOUR = 3600_000;
