@@ -33,6 +33,23 @@ const soon = <Value>(look: () => Value) => expect.poll(look, { ...PATIENCE, inte
 
 const GAMES: InterruptedGame[] = [
   {
+    mode: 'quiz',
+    async play({ server, host, last }) {
+      const phone = (await server.guest()).emit('register_player', 'Ala');
+      (await server.guest()).emit('register_player', 'Bob');
+      await soon(() => last.users_count).toBe(2);
+      host.emit('admin_load_quiz', 'Wielki quiz imprezowy.json').emit('admin_start_question', 1);
+      await soon(() => last.update_state?.activeQuestionIndex).toBe(1);
+      phone.emit('send_answer', { index: 0 });
+      await soon(() => last.update_state?.stats?.A).toBe(1);
+    },
+    kept: ({ update_state: game }) => [game?.type, game?.activeQuestionIndex, game?.stats],
+    left: ({ update_state: game }) =>
+      game?.questionStartTime ? game.questionStartTime + 1000 * (game.duration ?? 0) - Date.now() : undefined,
+    goOn: (host) => host.emit('admin_show_stats'),
+    wentOn: ({ update_state: game }) => game?.showStats,
+  },
+  {
     mode: 'pnm',
     async play({ server, host, last }) {
       host.emit('pnm_settings', { categories: false }).emit('pnm_open');

@@ -54,6 +54,8 @@ export function createChampionship(
     });
   const news = createChampionshipNews(io, onScreen, hncState, () => begunByQuiz);
   const isQuestion = () => onScreen().activeQuestion?.type === 'HNC';
+  /** Telewizor odszedł od quizu, a telefony za nim: mecz poczeka na głosy. */
+  const waits = () => quiz.game.unseenSince !== null && quiz.game.state.activeQuestion?.type === 'HNC';
 
   function stopTimers() {
     clearInterval(hncTimerInt);
@@ -96,6 +98,7 @@ export function createChampionship(
     hncTimeLeft = hncMatchTime;
     news.changed();
     hncTimerInt = setInterval(() => {
+      if (waits()) return;
       hncTimeLeft--;
       news.ticked();
       if (hncTimeLeft <= 0) hncEndVoting();
@@ -114,7 +117,7 @@ export function createChampionship(
     news.changed();
   }
 
-  const allVoted = () => hncVoters.size > 0 && [...hncVoters].every(hasVoted);
+  const allVoted = () => !waits() && hncVoters.size > 0 && [...hncVoters].every(hasVoted);
 
   function vote(id: string, side: HncSide) {
     hncVoters.add(id);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { caughtUp, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
 import { counted, next } from '../../../../test/server.ts';
 import type { HncPhase, HncState } from '../common/hnc.ts';
@@ -43,6 +43,29 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
     'voting tiebreak match_result ready voting match_result',
   );
   expect(onPhone.flatMap((state) => state.bracket)).toEqual([]);
+});
+
+test('mecz czeka na głosy, gdy telewizor pokazuje co innego', async () => {
+  const { host, play, open, phone } = await startQuizParty();
+  const ticks = vi.spyOn(globalThis, 'setInterval');
+  onTestFinished(() => void vi.restoreAllMocks());
+  await next(host.emit('screen_switch', { mode: 'quiz' }), 'screen_switch');
+  await play('mistrz', { questions: [{ type: 'HNC', question: 'Mistrz', time: 15, photos }] });
+  const ala = await phone('Ala');
+  await open(0);
+  const begun = next(host, 'hnc_state', inPhase('voting'));
+  host.emit('hnc_start_match');
+  await begun;
+  const second = ticks.mock.calls.filter(([, ms]) => ms === 1000).at(-1)?.[0] as () => void;
+
+  await next(host.emit('screen_switch', { mode: 'guest-photos' }), 'screen_switch');
+  for (let passed = 0; passed < 30; passed++) second();
+  await caughtUp(ala.socket.emit('hnc_vote', { side: 'A' }));
+  host.emit('screen_switch', { mode: 'quiz', keep: true });
+  expect(await next(host.emit('hnc_join_admin'), 'hnc_state')).toMatchObject({
+    phase: 'voting',
+    timeLeft: 15,
+  });
 });
 
 test('panel quizu, który wraca do zasięgu, nie przerywa osobnego turnieju', async () => {
