@@ -134,6 +134,16 @@ test('komplet miejsc zajęty z jednego telefonu ustępuje tabletom, które przyc
   }
   expect(await joins(3, 'Stół 1')).toBe(false);
   expect((await names()).at(-1)).toBe('Gość 23');
+
+  // Zmyślone tablety wyglądają tak samo, więc rozstrzyga gospodarz: kogo usuwa drugi raz, ten czeka.
+  const removeLast = async () => {
+    const { players } = await next(host.emit('pnm_get'), 'pnm_state');
+    await caughtUp(host.emit('pnm_kick', { id: players.at(-1)?.id ?? '' }));
+  };
+  await removeLast();
+  expect(await joins(2, 'Skrypt')).toBe(true);
+  await removeLast();
+  expect([await joins(2, 'Skrypt'), await joins(3, 'Stół 1')]).toEqual([false, true]);
 });
 
 test.each(['dek', 'zg'] as const)(

@@ -12,6 +12,7 @@ import { ownAddress } from '../access/guest-address.ts';
 import type { GameIo, GameSocket } from '../core.ts';
 import type { EventFamily } from '../hub.ts';
 import { askIfSame, isSameGuest } from '../same-guest.ts';
+import { createFreedSeats } from './freed-seats.ts';
 import { randomHex } from './tablet-tokens.ts';
 import { createTokenSeats } from './token-seats.ts';
 
@@ -56,6 +57,7 @@ export function createLobby<Player extends LobbyPlayer>(
 ): Lobby<Player> {
   const room = `${game}_players`;
   const seats = createTokenSeats<string>();
+  const freedSeats = createFreedSeats<LobbyGame>();
   /** Skąd gracz gra albo grał ostatnio. */
   const origins = new Map<string, Origin>();
 
@@ -121,7 +123,7 @@ export function createLobby<Player extends LobbyPlayer>(
       return welcome(socket, named);
     }
     makeRoomFor(name, origin);
-    const refusal = joinRefusal(name, info().open, players());
+    const refusal = joinRefusal(name, info().open, players()) ?? freedSeats.refusal(socket, game);
     if (refusal) {
       socket.emit(`${game}_error`, refusal);
       if (named && same === 'ask') askIfSame(socket, named.name);
@@ -162,7 +164,11 @@ export function createLobby<Player extends LobbyPlayer>(
       const seated = players().flatMap(({ id }) => seats.socketsOf(id).map((socket) => socket.id));
       io.to(room).except(seated).emit(`${game}_lobby`, info());
     },
-    kick,
+    kick(id) {
+      // Skrypt, który zmyśla przeglądarki, zająłby miejsce zwolnione w komplecie przed każdym innym.
+      if (players().length >= MAX_PLAYERS) freedSeats.freed(game, seats.socketsOf(id));
+      kick(id);
+    },
     kickAll() {
       seats.clear();
       origins.clear();
