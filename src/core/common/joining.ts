@@ -89,7 +89,8 @@ declare module './events.ts' {
     request_qr_admin: () => void;
     request_qr_admin_pwa: () => void;
     tv_qr_get: () => void;
-    tv_qr_toggle: (toggle: { key: TvQrKey }) => void;
+    /** `on`: pokazać albo schować; bez tego na odwrót, niż jest. */
+    tv_qr_toggle: (toggle: { key: TvQrKey; on?: boolean }) => void;
     wifi_settings_get: () => void;
     wifi_settings_save: (network: WifiSettingsPayload) => void;
     admin_generate_wifi_qr: (

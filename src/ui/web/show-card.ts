@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { settles } from './settles.ts';
 import './show-card.css';
 
 /** Części wspólne kart galerii i głosowania w panelu na telefonie. */
@@ -9,7 +10,9 @@ export const cardButton = (label: string, press: () => unknown, look = '', off =
 /** Stoi na końcu karty, a trzyma się dołu ekranu, jak złote pole paneli gier. */
 export const qrButton = (shown: boolean, press: () => unknown): TemplateResult => html`
   <div class="deck">
-    ${shown ? cardButton('✕ Ukryj kod QR', press, 'lit') : cardButton('📱 Pokaż kod QR na TV', press, 'main')}
+    <button type="button" class="button ${shown ? 'lit' : 'main'}" ${settles(shown)} @click=${press}>
+      ${shown ? '✕ Ukryj kod QR' : '📱 Pokaż kod QR na TV'}
+    </button>
   </div>`;
 
 export const guestCode = (

@@ -3,6 +3,7 @@ import { html, nothing, render } from 'lit';
 import type { TvQrKey, TvQrProblemPayload, TvQrState } from '../../core/common/joining.ts';
 import type { ScreenMode } from '../../core/common/views.ts';
 import type { Connection } from './connection.ts';
+import { settles } from './settles.ts';
 
 declare global {
   interface Window {
@@ -33,7 +34,7 @@ function mount(box: HTMLElement, connection: Connection): void {
   let waits = false;
 
   const toggle = (key: TvQrKey) => {
-    if (connection.send('tv_qr_toggle', { key })) problem = undefined;
+    if (connection.send('tv_qr_toggle', { key, on: !state?.show[key] })) problem = undefined;
   };
   const draw = () => render(buttons(state, problem, toggle, waits), box);
 
@@ -84,7 +85,7 @@ function buttons(
         const on = !busy && state?.show[key] === true;
         const idle = (key === 'wifi' && state?.ssid) || off;
         return html`
-          <button type="button" class="button ${busy ? 'busy' : ''}" aria-pressed=${on} @click=${() => toggle(key)}>
+          <button type="button" class="button ${busy ? 'busy' : ''}" aria-pressed=${on} ${settles(state?.show[key])} @click=${() => toggle(key)}>
             <b>${index + 1}</b><span>${title}</span>
             <small>${busy ? 'łączę… do minuty' : on ? (waits ? 'czeka na grę' : 'na TV') : idle}</small>
           </button>`;

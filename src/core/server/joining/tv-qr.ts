@@ -80,8 +80,7 @@ export function createTvQr(
   }
 
   /** Schowany kod nie zatrzymuje tunelu: ktoś może już przez niego grać. */
-  function toggleTunnel(asker: GameSocket) {
-    tvQr.tunnel = !tvQr.tunnel;
+  function tunnelChosen(asker: GameSocket) {
     if (!tvQr.tunnel || state.currentPinggyUrl || state.tvQrTunnelStarting) return;
     state.tvQrTunnelStarting = true;
     startTunnelFor(asker);
@@ -102,21 +101,13 @@ export function createTvQr(
     on('tv_qr_get', () => {
       socket.emit('tv_qr_state', tvQrPayload());
     });
-    onHost('tv_qr_toggle', async ({ key }) => {
-      if (key === 'tunnel') {
-        toggleTunnel(socket);
-      } else if (key === 'local') {
-        tvQr.local = !tvQr.local;
-      } else if (key === 'wifi') {
-        const problem = tvQr.wifi ? null : await wifiProblem();
-        if (problem) {
-          socket.emit('tv_qr_problem', { key, ...problem });
-          return;
-        }
-        tvQr.wifi = !tvQr.wifi;
-      } else {
-        return;
-      }
+    onHost('tv_qr_toggle', async ({ key, on: wanted }) => {
+      if (key !== 'wifi' && key !== 'local' && key !== 'tunnel') return;
+      const shown = typeof wanted === 'boolean' ? wanted : !tvQr[key];
+      const problem = key === 'wifi' && shown ? await wifiProblem() : null;
+      if (problem) return void socket.emit('tv_qr_problem', { key, ...problem });
+      tvQr[key] = shown;
+      if (key === 'tunnel') tunnelChosen(socket);
       await broadcastTvQr();
     });
     on('request_qr_wifi', () => {

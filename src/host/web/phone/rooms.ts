@@ -35,6 +35,8 @@ export interface ScreenTile {
   tap?(tools: PhoneTools): void;
   /** Dotknięcie kafelka, który już jest na telewizorze, w miejsce przejścia. */
   tapAgain?(tools: PhoneTools): void;
+  /** Drugie dotknięcie go wyłącza. */
+  isShow?: boolean;
 }
 
 /** Panel karty „Admin”. Ze swoim adresem stoi w ramce, bez niego rysuje się w karcie `panel-<key>`. */
@@ -77,9 +79,9 @@ const TILES: Readonly<Record<Exclude<ScreenMode, keyof typeof UNTILED>, Omit<Scr
     label: 'Ekran komputera',
     hint: 'Tryb szkoleniowy: pulpit komputera (np. Serato) na TV HD',
   },
-  'booth-live': { icon: '📸', label: 'Tramvela Booth', short: 'Booth' },
-  'guest-photos': { icon: '📷', label: 'Zdjęcia gości' },
-  'party-hits': { icon: '🎵', label: 'Revovuv udovido' },
+  'booth-live': { icon: '📸', label: 'Tramvela Booth', short: 'Booth', isShow: true },
+  'guest-photos': { icon: '📷', label: 'Zdjęcia gości', isShow: true },
+  'party-hits': { icon: '🎵', label: 'Revovuv udovido', isShow: true },
   'dmx-show': { icon: '💡', label: 'DMX Show', short: 'DMX' },
   retro: { icon: '👾', label: 'Zazov Uvozi' },
   kolo: { icon: '🎡', label: 'Koło Fortuny' },

@@ -6,7 +6,7 @@ export interface Show<State> {
   mode: ScreenMode;
   name: string;
   api: string;
-  toggleBody?: object;
+  startBody?: object;
   /** Pokazy, które gasną, gdy ten wchodzi na telewizor. */
   replaces: readonly ScreenMode[];
   apply(state: State): void;
@@ -26,7 +26,7 @@ export type Shows = ReturnType<typeof createShows>;
 
 export function createShows(switchTv: (mode: ScreenMode) => void) {
   const running = new Map<ScreenMode, boolean>();
-  const controls = new Map<ScreenMode, { toggle(): unknown; stop(): Promise<unknown>; takeTv(): void }>();
+  const controls = new Map<ScreenMode, Record<'putOnTv' | 'switchOff' | 'stop', () => Promise<unknown>>>();
 
   /** Telewizor na to nie czeka, a pokaz, który nie zgasł, zostaje ze świecącym kafelkiem. */
   function stop(modes: readonly ScreenMode[] = [...controls.keys()]) {
@@ -49,15 +49,20 @@ export function createShows(switchTv: (mode: ScreenMode) => void) {
       switchTv(show.mode);
       stop(show.replaces);
     }
-    async function toggle() {
-      if ((await command('toggle', show.toggleBody ?? {}, 'Toggle failed')).active) takeTv();
-      else leaveTv();
-    }
+    const stopShow = () => command('stop', undefined, 'Stop failed');
+    const orAlert = (work: () => Promise<unknown>) => () => alertOnFailure(`${show.name}: `, work);
     running.set(show.mode, false);
     controls.set(show.mode, {
-      toggle: () => alertOnFailure(`${show.name}: `, toggle),
-      stop: () => command('stop', undefined, 'Stop failed'),
-      takeTv,
+      // Działający pokaz po prostu wraca na telewizor.
+      putOnTv: orAlert(async () => {
+        if (!running.get(show.mode)) await command('start', show.startBody ?? {}, 'Start failed');
+        takeTv();
+      }),
+      switchOff: orAlert(async () => {
+        await stopShow();
+        leaveTv();
+      }),
+      stop: stopShow,
     });
     return {
       sync,
@@ -75,8 +80,7 @@ export function createShows(switchTv: (mode: ScreenMode) => void) {
     switchTv,
     leaveTv,
     has: (mode: ScreenMode) => controls.has(mode),
-    toggle: (mode: ScreenMode) => void controls.get(mode)?.toggle(),
-    /** Tylko włącza: działający pokaz po prostu wraca na telewizor. */
-    putOnTv: (mode: ScreenMode) => void controls.get(mode)?.[running.get(mode) ? 'takeTv' : 'toggle'](),
+    putOnTv: (mode: ScreenMode) => void controls.get(mode)?.putOnTv(),
+    switchOff: (mode: ScreenMode) => void controls.get(mode)?.switchOff(),
   };
 }

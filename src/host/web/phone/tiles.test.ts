@@ -142,3 +142,17 @@ test('złoty jest ten kafelek, który jest na telewizorze; pokaz z tła wraca ni
   await page.getByRole('navigation', { name: 'Zakładki' }).getByText('Admin').tap();
   await expect.poll(() => page.getByRole('combobox', { name: 'Panel' }).inputValue()).toBe('kolo');
 });
+
+test('dwaj prowadzący stukają w ten sam kafelek: pokaz zostaje na telewizorze', async () => {
+  const other = await visit(browser, 'phone', `${server.url}/admin-pwa.html`);
+  const tile = other.locator('#tab-tv').getByRole('button', { name: 'Zdjęcia gości' });
+  await other.locator('#tab-tv [aria-pressed=true]').waitFor();
+  // Strona, która się dopiero wczytuje, nie czeka na palec w drodze.
+  await other.waitForTimeout(1000);
+  await page.getByRole('navigation', { name: 'Zakładki' }).getByText('TV').tap();
+  await tapTile('Zdjęcia gości');
+  await expect.poll(() => tile.getAttribute('aria-pressed')).toBe('true');
+  await tile.dispatchEvent('click');
+  await other.waitForTimeout(300);
+  expect(await next(host.emit('admin_join'), 'screen_state')).toMatchObject({ mode: 'guest-photos' });
+});

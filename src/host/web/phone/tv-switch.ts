@@ -9,7 +9,6 @@ import { toast } from '../../../ui/web/toast.ts';
 import { markedMode, type Panel } from './panel.ts';
 import { type GamePanel, type PhoneTools, type ScreenTile, screenTiles, TV_NAMES } from './rooms.ts';
 
-const ECHO_MS = 1000;
 const END_TOURNAMENT = 'Trwa turniej. Zmiana widoku go zakończy, a wynik przepadnie. Zmienić?';
 
 export interface TvSwitch {
@@ -29,7 +28,6 @@ export function createTvSwitch(
   const { connection, camera, shows } = tools;
   let beforeCamera: ScreenMode | undefined;
   let tournamentIsOn = false;
-  let last: { mode?: ScreenMode; from?: ScreenMode; at: number } = { at: 0 };
 
   function follow(tournament?: RetroTournamentPayload) {
     tournamentIsOn = isTournamentOn(tournament);
@@ -55,14 +53,10 @@ export function createTvSwitch(
   }
 
   function tapTile({ mode, gameMode, tap, tapAgain }: ScreenTile): boolean {
-    // Drugie z szybkich stuknięć wyłączyłoby pokaz albo muzykę, które włączyło pierwsze.
-    const shown = markedMode(panel());
-    const stillThere = shown === mode || shown === last.from;
-    const isEcho = mode === last.mode && stillThere && performance.now() - last.at < ECHO_MS;
-    if (isEcho || !canSwitch(mode)) return false;
-    last = { mode, from: shown, at: performance.now() };
-    if (shows.has(mode)) (shown === mode ? shows.toggle : shows.putOnTv)(mode);
-    else if (tapAgain && shown === mode) tapAgain(tools);
+    if (!canSwitch(mode)) return false;
+    const isOnTv = markedMode(panel()) === mode;
+    if (shows.has(mode)) (isOnTv ? shows.switchOff : shows.putOnTv)(mode);
+    else if (tapAgain && isOnTv) tapAgain(tools);
     else if (tap) tap(tools);
     else switchTo(mode, gameMode);
     return true;

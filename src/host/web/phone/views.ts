@@ -3,6 +3,7 @@ import { classMap } from 'lit/directives/class-map.js';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { canGoFullScreen } from '../../../ui/web/full-screen.ts';
 import { fullScreenIcon } from '../../../ui/web/full-screen-icon.ts';
+import { settles } from '../../../ui/web/settles.ts';
 import { markedMode, type Panel, TABS, type Tab } from './panel.ts';
 import { type GamePanel, gamePanels, type ScreenTile, screenTiles, TV_NAMES } from './rooms.ts';
 
@@ -65,8 +66,17 @@ const linkBanner = ({ link }: Panel, { retry }: Commands) => {
     </div>`;
 };
 
-const tile = (icon: string, label: string, on: boolean, tap: () => void, hint = '') => html`
-  <button type="button" class="button tile" aria-pressed=${on} title=${hint || nothing} @click=${tap}>
+const tile = (
+  icon: string,
+  label: string,
+  on: boolean,
+  tap: () => void,
+  hint = '',
+  hasSecondTap = false,
+) => html`
+  <button
+    type="button" class="button tile" aria-pressed=${on} title=${hint || nothing} ${settles(on, hasSecondTap)} @click=${tap}
+  >
     <span aria-hidden="true">${icon}</span>${label}
   </button>`;
 
@@ -77,7 +87,14 @@ const tvTab = (panel: Panel, { tapTile }: Commands) => html`
     ${panel.paired ? nothing : unpaired}
     <div class="tiles">
       ${screenTiles.map((entry) =>
-        tile(entry.icon, entry.label, markedMode(panel) === entry.mode, () => tapTile(entry), entry.hint),
+        tile(
+          entry.icon,
+          entry.label,
+          markedMode(panel) === entry.mode,
+          () => tapTile(entry),
+          entry.hint,
+          Boolean(entry.isShow || entry.tapAgain),
+        ),
       )}
     </div>
   </section>`;

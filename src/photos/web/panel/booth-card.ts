@@ -39,7 +39,7 @@ export function mountBoothCard(card: HTMLElement, { connection, shows }: PhoneTo
     mode: 'booth-live',
     name: 'Tramvela Booth',
     api: API,
-    toggleBody: { slideSec: 5 },
+    startBody: { slideSec: 5 },
     replaces: ['guest-photos'],
     apply({ displaySettings }) {
       form.follow(displaySettings);
