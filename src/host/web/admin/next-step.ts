@@ -31,7 +31,11 @@ export function deckBetweenQuestions(panel: Panel, commands: Commands, step: str
   const state = panel.currentGameState ?? {};
   const { send, loadQuiz, startGame, showThanks } = commands;
   const steps: DeckCommand[] = [
-    { key: 'code', label: '📺 Pokaż kod do gry', press: () => send('tv_qr_toggle', { key: 'local' }) },
+    {
+      key: 'code',
+      label: '📺 Pokaż kod do gry',
+      press: () => send('tv_qr_toggle', { key: 'local', on: true }),
+    },
     { key: 'reload', label: '🔁 Załaduj quiz od nowa', press: () => loadQuiz(fileOf(panel, state)) },
     nextCommand(state, commands),
     { key: 'thanks', label: '🎉 Wyświetl podziękowania', press: showThanks },

@@ -50,7 +50,7 @@ const PHASE_SOUNDS: Partial<Record<Phase, SoundName[]>> = {
 /** Przy ukrytym oknie nikt nie gra; jego 0:0 skończyłoby rundę na prawdziwym telewizorze. */
 const isUnseen = attempt(() => new URLSearchParams(top?.location.search).has('audioHost')) ?? false;
 
-const connection = connect();
+const connection = connect({ asksToPair: false });
 const controls = watchControls();
 const beginFrame = createSurface(byId<HTMLCanvasElement>('c'), HALL);
 const firstSide = createStarterDraw(Math.random);
