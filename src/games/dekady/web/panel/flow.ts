@@ -26,11 +26,12 @@ export const statusBar = ({ phase, index, total, teams }: PanelState): TemplateR
   </p>`;
 
 export function nowBox(state: PanelState, serverNow: number): TemplateResult {
-  const { total, index, current, phase, music } = state;
+  const { total, index, current, phase, music, deadline } = state;
   if (total === 0) return html`<p class="now">Wybierz grę niżej i kliknij <b>Wczytaj grę</b>.</p>`;
   if (index < 0) return html`<p class="now">Gotowe. <b>▶ Pytanie</b> zagra pierwszy fragment.</p>`;
   if (isFinished(state)) return html`<p class="now">🏆 Koniec utworów. „Od początku” zeruje punkty.</p>`;
-  const clock = music ? '♪' : Math.ceil(secondsLeft(state, serverNow));
+  // Po „Wycisz” pod zdjęciami gości odliczanie czeka na telewizor.
+  const clock = music ? '♪' : deadline ? Math.ceil(secondsLeft(state, serverNow)) : '⏸';
   return html`
     <p class="now">
       <output class="figure">${phase === 'question' ? clock : nothing}</output>
