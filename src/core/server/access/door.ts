@@ -11,7 +11,7 @@ const MOST_UNANSWERED = 5;
 const LONGEST_PATH = 4000;
 
 /** To, co dzieje się już po oddaniu wątku: powitanie HTTPS i dalszy ciąg żądania. */
-const LATER_MS = { greeting: 10, request: 1 };
+const LATER_MS = { greeting: 10, request: 2 };
 
 interface Guest {
   turns: Turns;
