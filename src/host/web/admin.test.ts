@@ -171,6 +171,9 @@ test('po próbie złoty prowadzi nową salę od pierwszego pytania', async () =>
   await press(page, '⛔ KONIEC GRY');
   await start.waitFor();
   expect(await listed()).toBe(3);
+  host.emit('admin_show_leaderboard');
+  await poll(() => seen.type).toBe('LEADERBOARD');
+  await start.waitFor();
 
   host.emit('admin_start_question', 0);
   await poll(() => seen.type).toBe('GAME');

@@ -27,8 +27,8 @@ export const isChosen = (panel: Panel): boolean =>
   panel.chosenFile === fileOf(panel, panel.currentGameState ?? {});
 
 /** Sterowanie pytaniem i podium mają własny pulpit. Na telewizorze stoi jedno z nich, więc złoto jest jedno. */
-export const controlsQuestion = ({ type, activeQuestion }: GameState): boolean =>
-  !!activeQuestion && (isQuestionScene(type) || type === 'LEADERBOARD');
+export const controlsQuestion = ({ type, activeQuestionIndex = -1 }: GameState): boolean =>
+  activeQuestionIndex >= 0 && (isQuestionScene(type) || type === 'LEADERBOARD');
 
 export const controlsPodium = ({ currentGameState, podiumClosed }: Panel): boolean =>
   currentGameState?.type === 'PODIUM' && !podiumClosed;
