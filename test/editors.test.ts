@@ -20,6 +20,8 @@ interface EditorCase {
   taken?: { file: string; content: unknown };
   nameIt?(page: Page): Promise<unknown>;
   save?: string;
+  /** Przy wyjściu proponuje zapis zamiast powrotu. */
+  savesOnClose?: true;
   /** Tyle mówi strona po zapisie bez nazwy. */
   nameless?: string | RegExp;
 }
@@ -85,6 +87,7 @@ function levelSet(folder: string, file: string, levels: number): EditorCase {
 }
 
 const EDITORS: Record<string, EditorCase> = {
+  'Edytor quizu': quizEditor('/editor.html', 'quizzes', 'Pytanie otwarte'),
   'Party Quiz': quizEditor('/party-quiz/editor.html', 'party-quizzes', '💬 Pytanie otwarte'),
   Familiada: {
     address: '/familiada/editor.html',
@@ -114,6 +117,33 @@ const EDITORS: Record<string, EditorCase> = {
     save: '💾 Zapisz',
   },
   'Ekran powitalny': { address: '/welcome-editor.html', prepare: connected, field: 'textarea' },
+  'Studio pytań': {
+    address: '/ai-editor.html?mode=quiz',
+    async prepare(page) {
+      await press(page, 'Edycja ręczna');
+      await press(page, '+ Otwarte');
+    },
+    field: 'main article textarea',
+    replacing: {
+      async wczytanie(page) {
+        await page.getByLabel('Zapisane zestawy').selectOption({ index: 1 });
+        await page.getByRole('button', { name: 'Wczytaj', exact: true }).click();
+      },
+    },
+  },
+  'Ovra Sampler': {
+    address: '/ovra-sampler.html?editor=1',
+    field: '[placeholder="np. Uśmiech"]',
+    replacing: {
+      async wczytanie(page) {
+        await page.getByTitle('Więcej').click();
+        await press(page, '📂 Wczytaj ponownie');
+      },
+    },
+  },
+  Orvessa: { address: '/orvessa.html?editor=1', field: '[placeholder="np. Uśmiech"]' },
+  Kolvator: { address: '/kolvator.html?editor=1', field: '[placeholder="Nazwa banku"]', savesOnClose: true },
+  'Gry muzyczne': { address: '/studio-gier-muzycznych.html', field: '#game-name', savesOnClose: true },
   'Koło Fortuny': { address: '/kolo-fortuny/editor.html', field: '.kolo-field [aria-label=Nagroda]' },
   'Statki Solo': {
     address: '/statki-solo/editor.html',
@@ -139,7 +169,17 @@ function inBin() {
 }
 
 describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
-  const { address, prepare, field, replacing = {}, taken, nameIt, save = '', nameless } = editor;
+  const {
+    address,
+    prepare,
+    field,
+    replacing = {},
+    taken,
+    nameIt,
+    save = '',
+    nameless,
+    savesOnClose,
+  } = editor;
   const stored = () => readFileSync(join(server.dataDir, taken?.file ?? ''), 'utf8');
 
   async function write() {
@@ -158,6 +198,14 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
     const page = await write();
     const text = () => page.locator(field).first().inputValue();
     const close = (page: Page) => page.getByText('Zamknij', { exact: true }).first().click();
+    if (savesOnClose) {
+      await close(page);
+      await press(page, 'Tak');
+      await page.waitForURL('**/start.html');
+      await page.goto(server.url + address);
+      await expect.poll(text).toBe(MINE);
+      return page.context().close();
+    }
     for (const [way, go] of Object.entries({ zamknięcie: close, ...replacing })) {
       await go(page);
       await press(page, 'Wróć do edycji');

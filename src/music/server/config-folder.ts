@@ -50,7 +50,8 @@ export function createConfigFolder(core: Core, { slug }: MusicGameInfo, { mirror
       return stored;
     },
 
-    write: (name: string, content: object) => files.save(`${name}.json`, content),
+    write: (name: string, content: object, replaces?: boolean) =>
+      files.save(`${name}.json`, content, replaces),
 
     /** `false`, gdy pod starą nazwą nic nie było. */
     async rename(from: string, to: string): Promise<boolean> {

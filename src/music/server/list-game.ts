@@ -66,11 +66,11 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     else if (player.list().musicGameId) player.replaceList({ tracks: [] });
   }
 
-  async function save(name: string, sent: unknown) {
+  async function save(name: string, sent: unknown, replaces = false) {
     const list = readTrackList(sent);
     if (gains) gains.reuse(list, name);
     else for (const track of iterMusicGameTracks(list)) track.normalizedGain = undefined;
-    await folder.write(name, list);
+    await folder.write(name, list, replaces);
     makeCurrent(list);
     gains?.measureLater(name);
     player.queueCopies(list);
@@ -108,9 +108,9 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
   routes.post(
     '/config',
     folder.route(async (req) => {
-      const { config, name } = bodyOf(req);
+      const { config, name, replaces } = bodyOf(req);
       if (!isSavableList(config)) throw new Refusal(400, 'Nieprawidłowa konfiguracja');
-      await save(safeConfigName(name), config);
+      await save(safeConfigName(name), config, replaces === true);
       await folder.remember(safeConfigName(name));
       return SUCCESS;
     }),

@@ -11,15 +11,12 @@ import { failureText, readJsonResponse } from './requests.ts';
 import { saveDialogs } from './saving.ts';
 import { stageView } from './stage.ts';
 import {
-  CARRIED_OVER,
-  confirmDiscard,
   drawing,
   drawWith,
-  isDirty,
-  markClean,
   renderCards,
   say,
   sayError,
+  setReplaced,
   startConversation,
   state,
 } from './state.ts';
@@ -28,7 +25,8 @@ function syncModeExtras() {
   if (state.mode !== 'quiz') void Promise.all([loadGolden(), loadGoldenPref()]);
   void refreshLibrary();
   renderCards();
-  markClean(state.questions.length > 0 ? CARRIED_OVER : undefined);
+  // Przeniesione pytania nie leżą jeszcze w żadnym pliku nowego trybu.
+  setReplaced({ unsaved: state.questions.length > 0 });
 }
 
 function switchMode(mode: Mode) {
@@ -36,11 +34,6 @@ function switchMode(mode: Mode) {
   Object.assign(state, { mode, savedFilename: '', partyMeta: null, quizMeta: {}, defaultPoints: 10 });
   startConversation();
   syncModeExtras();
-}
-
-function close(event: Event) {
-  if (confirmDiscard('Zamknąć Studio?')) markClean();
-  else event.preventDefault();
 }
 
 const updateTokenBalance = drawing((tokens?: number) => {
@@ -75,7 +68,7 @@ const page = () => html`
         złoży pytania, a po prawej poprawisz je ręcznie albo na czacie.
       </p>
     </div>
-    <a class="button" href="/start.html" @click=${close}>Zamknij</a>
+    <a class="button" href="/start.html">Zamknij</a>
     <nav class="tabs" role="tablist" aria-label="Tryb gry">
       ${(['familiada', 'party', 'quiz'] as const).map(modeTab)}
       <a role="tab" aria-selected="false" href=${MODE_PAGES.milionerzy}>Milionerzy</a>
@@ -97,9 +90,6 @@ if (wanted === 'party' || wanted === 'quiz') state.mode = wanted;
 
 drawWith(() => render(page(), document.body));
 keepPageOnDrop();
-addEventListener('beforeunload', (event) => {
-  if (isDirty()) event.preventDefault();
-});
 syncModeExtras();
 watchBalance(updateTokenBalance, () => updateTokenBalance());
 checkStatus().catch((error) => sayError(failureText(error, 'Brak połączenia z importem AI.')));

@@ -11,7 +11,7 @@ import { pickFiles } from '../../ui/web/pick-files.ts';
 import { watchEdits } from '../common/merge.ts';
 import { library } from './panels/library.ts';
 import { accepted, postImport, whileBusy } from './requests.ts';
-import { confirmDiscard, redraw, renderCards, say, sayError, startConversation, state } from './state.ts';
+import { opened, redraw, renderCards, say, sayError, startConversation, state } from './state.ts';
 
 const DOCUMENTS =
   '.xml,.json,.txt,.md,.csv,.pdf,.docx,.doc,.odt,.rtf,.xls,.xlsx,text/*,application/json,application/xml,application/pdf';
@@ -93,11 +93,11 @@ function converse(message: string, isFirst: boolean) {
   });
 }
 
-function load() {
+async function load() {
   if (!state.sourceText.trim() && !state.file) {
     return sayError('Wklej tekst albo wrzuć plik (JSON, XML, TXT, CSV, PDF, Word).');
   }
-  if (!confirmDiscard('Ułożyć nowy zestaw przez AI?')) return;
+  if (!(await opened.mayDrop())) return;
   startConversation();
   void converse('Składam pytania…', true);
 }

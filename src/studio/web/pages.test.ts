@@ -136,6 +136,7 @@ describe('bez konta', () => {
     await page.getByLabel('Nazwij zestaw pytań').fill('Kopia');
     await press('Zapisz');
     await press('Zapisz mimo to');
+    await press('Wróć do edycji');
     await sees('Nie zapisano — zmień nazwę zestawu.');
   });
 
@@ -262,8 +263,9 @@ describe('z AI', () => {
     await press('Załaduj przez AI');
     await sees('Gotowe');
     await press('Załaduj przez AI');
-    page.once('dialog', (dialog) => dialog.accept());
+    await press('Wróć do edycji');
     await press('Załaduj przez AI');
+    await press('Porzuć zmiany');
     await sees('Model oddał tekst bez JSON.');
     await page.getByRole('heading', { name: 'Moje' }).waitFor();
     expect(studio.model.script).toEqual([]);

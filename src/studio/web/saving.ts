@@ -3,14 +3,15 @@ import { live } from 'lit/directives/live.js';
 import { withoutJson } from '../../core/common/json.ts';
 import { countedQuestions } from '../../core/common/polish.ts';
 import { byId, fieldValue } from '../../ui/web/dom.ts';
+import { agreesTo } from '../../ui/web/editor/ask.ts';
 import { createCheckDialog } from '../../ui/web/editor/check-dialog.ts';
 import { post } from '../../ui/web/requests.ts';
-import { contentForSave, studioSnapshot } from '../common/save-copy.ts';
+import { contentForSave } from '../common/save-copy.ts';
 import { validateStudioQuestions } from '../common/validation.ts';
 import { library, refreshLibrary, unsavedBadge } from './panels/library.ts';
 import { accepted, readJsonResponse, whileBusy } from './requests.ts';
 import { reviewButton } from './review.ts';
-import { markClean, redraw, sayError, state } from './state.ts';
+import { opened, redraw, sayError, state } from './state.ts';
 
 const NAME_HINT = 'np. Astronomia weselna';
 
@@ -31,28 +32,32 @@ const savePayload = (overwrite: boolean) => ({
   ...contentForSave(state),
 });
 
-async function doSave(overwrite: boolean): Promise<string> {
-  const { history } = state;
-  const snapshot = studioSnapshot(state);
+async function send(overwrite: boolean): Promise<{ filename: string; count: number }> {
   const response = await post('/api/ai-import/save', savePayload(overwrite));
   const { exists, error } = await readJsonResponse<{ exists?: boolean }>(response.clone());
   if (response.status === 409 && exists) {
-    const question = `${error || 'Taki zestaw już istnieje.'}\n\nNadpisać go tym, co masz teraz w Studio?`;
-    if (confirm(question)) return doSave(true);
+    const question = `${error || 'Taki zestaw już istnieje.'} Zastąpić? Stary trafi do Kosza.`;
+    if (await agreesTo('Zastąp', question)) return send(true);
     document.getElementById('set-name')?.focus();
-    return 'Nie zapisano — zmień nazwę zestawu.';
+    throw new Error('Nie zapisano — zmień nazwę zestawu.');
   }
-  const { filename, count } = await accepted<{ filename: string; count: number }>(response, 'Błąd zapisu');
-  if (history === state.history) {
+  return accepted(response, 'Błąd zapisu');
+}
+
+async function doSave(): Promise<string> {
+  const { history } = state;
+  let [filename, count] = ['', 0];
+  await opened.save('', async () => {
+    ({ filename, count } = await send(false));
+  });
+  if (history === state.history)
     Object.assign(state, { name: withoutJson(filename), savedFilename: filename });
-    markClean(snapshot);
-  }
   await refreshLibrary(filename);
   return `Zapisano ${countedQuestions(count)} jako ${filename}`;
 }
 
 function validateAndSave() {
-  const save = () => void whileBusy('Zapisuję…', 'Nie udało się zapisać.', () => doSave(false));
+  const save = () => void whileBusy('Zapisuję…', 'Nie udało się zapisać.', doSave);
   validation.showValidationModal(validateStudioQuestions(state.questions), save, null);
 }
 

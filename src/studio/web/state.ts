@@ -1,9 +1,7 @@
 import type { AiImportEnvelope, Turn } from '../../ui/common/ai-import.ts';
+import { createEditorDocument } from '../../ui/web/editor/document.ts';
 import { ensureAnswers } from '../common/questions.ts';
 import { studioSnapshot, type WorkingSet } from '../common/save-copy.ts';
-
-/** Pytania przeniesione z innego trybu nie leżą jeszcze w żadnym jego pliku. */
-export const CARRIED_OVER = '__mode__';
 
 interface State extends WorkingSet {
   file: File | undefined;
@@ -11,7 +9,6 @@ interface State extends WorkingSet {
   sourceText: string;
   name: string;
   savedFilename: string;
-  cleanSnap: string;
   /** Nowa lista znaczy nowy zestaw: po tym poznaje się spóźnioną odpowiedź. */
   history: Turn[];
   thread: Turn[];
@@ -35,7 +32,6 @@ export const state: State = {
   sourceText: '',
   name: '',
   savedFilename: '',
-  cleanSnap: '',
   history: [],
   thread: [],
   notes: undefined,
@@ -78,17 +74,13 @@ export function startConversation(): void {
   state.thread = [];
 }
 
-export function markClean(snapshot = studioSnapshot(state)): void {
-  state.cleanSnap = snapshot;
-  redraw();
-}
+/** Zestaw na stronie. O zajętej nazwie mówi serwer, bo to on dopisuje przedrostek listy bocznej. */
+export const opened = createEditorDocument<string>({
+  content: () => (state.questions.length > 0 ? studioSnapshot(state) : ''),
+  show: redraw,
+  load: async () => '',
+  names: () => [],
+});
 
-export function isDirty(): boolean {
-  if (state.questions.length === 0 && state.cleanSnap !== CARRIED_OVER) return false;
-  return studioSnapshot(state) !== state.cleanSnap;
-}
-
-export function confirmDiscard(what: string): boolean {
-  const warning = 'Masz niezapisane zmiany w Studio — przepadną. Kontynuować?';
-  return !isDirty() || confirm(what ? `${what}\n\n${warning}` : warning);
-}
+/** Na stronie jest już inny zestaw; `unsaved`, gdy nie leży w żadnym pliku. */
+export const setReplaced = (options?: { unsaved: boolean }): void => opened.replace('', options);

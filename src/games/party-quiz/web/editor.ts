@@ -15,12 +15,12 @@ import { questionCards } from './editor/card-view.ts';
 import { createGolden } from './editor/golden.ts';
 import { ADD_BUTTONS, goldenFileHint, header, legend } from './editor/help.ts';
 import { createPartyEditor } from './editor/party-editor.ts';
-import { createSaving } from './editor/saving.ts';
+import { createPartySaving } from './editor/saving.ts';
 import { listSettings, screenSettings } from './editor/settings.ts';
 
 const connection = connect();
 const editor = createPartyEditor(redraw);
-const saving = createSaving(editor, connection, redraw);
+const saving = createPartySaving(editor, connection, redraw);
 const golden = createGolden(connection, redraw);
 const bank = createBankPanel(editor.cards, redraw);
 const { photoLists, uploads } = createUploadTools(editor, redraw);

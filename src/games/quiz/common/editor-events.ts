@@ -32,7 +32,8 @@ declare module '../../../core/common/events.ts' {
   interface PageToServer {
     editor_get_files: () => void;
     editor_load_file: (fileName: string) => void;
-    editor_save_file: (file: { filename: string; content: QuizFile }) => void;
+    /** `replaces`: pod tą nazwą leży inny quiz i ma pójść do Kosza. */
+    editor_save_file: (file: { filename: string; content: QuizFile; replaces?: boolean }) => void;
     editor_get_related_files: (fileName: string) => void;
     editor_delete_file: (file: { filename: string; deleteRelated: boolean }) => void;
   }

@@ -6,7 +6,8 @@ import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import { relatedFiles } from '../../../core/server/media/references.ts';
 import { regularFile } from '../../../core/server/media/regular-file.ts';
 import type { UploadStore } from '../../../core/server/media/upload-store.ts';
-import { readJson, writeWhole } from '../../../core/server/storage/json-file.ts';
+import { readJson } from '../../../core/server/storage/json-file.ts';
+import { createNamedSets } from '../../../core/server/storage/named-sets.ts';
 import { moveUserPathsToTrash } from '../../../core/server/storage/recycle-bin.ts';
 import type { EditorDeleteStatus, EditorFileContent, EditorRelatedFiles } from '../common/editor-events.ts';
 import { quizFileName } from '../common/quiz-name.ts';
@@ -18,10 +19,12 @@ const isPlainName = (name: string) => name !== '' && !/^\.{1,2}$|[/\\]/.test(nam
 
 /** Quizy gospodarza na dysku, tak jak widzi je edytor. */
 export function createEditorFiles(
-  { places, devSync, io, liveContent }: Core,
+  core: Core,
   { removeFileFromIndex }: Pick<UploadStore, 'removeFileFromIndex'>,
 ): EventFamily {
+  const { places, devSync, io, liveContent } = core;
   const { quizzesDir, uploadsDir } = places;
+  const sets = createNamedSets(core, { folder: 'quizzes', mirror: 'quizzes' });
 
   const findQuiz = async (name: string) =>
     isPlainName(name) ? regularFile(join(quizzesDir, name)) : undefined;
@@ -45,22 +48,20 @@ export function createEditorFiles(
     return { filename, ...quiz, ...(Object.keys(rest).length > 0 && { rest }) };
   }
 
-  async function saveFile(connection: PageConnection, typed: string, content: unknown) {
+  async function saveFile(connection: PageConnection, typed: string, content: unknown, replaces: boolean) {
     const answer = (success: boolean, message: string): void => {
       connection.socket.emit('editor_save_status', { success, message });
     };
     const name = quizFileName(typed);
     if (name === undefined) return answer(false, 'Brak nazwy pliku');
-    const text = JSON.stringify(content, null, 2);
     try {
-      await writeWhole(join(quizzesDir, name), text);
+      await sets.save(name, content, replaces);
     } catch (error) {
       console.error(`❌ Nie zapisano quizu ${name}:`, error);
       return answer(false, `Błąd zapisu: ${(error as Error).message}`);
     }
     answer(true, `Zapisano ${name}`);
     sendLists(connection);
-    devSync.devSyncWriteData(`public/quizzes/${name}`, text);
   }
 
   /** Do Kosza, razem z kopią w folderze programu. */
@@ -140,9 +141,9 @@ export function createEditorFiles(
     connection.onHost('editor_load_file', async (name) => {
       socket.emit('editor_file_content', await loadFile(readText(name) ?? ''));
     });
-    connection.onHost('editor_save_file', async ({ filename, content }) => {
+    connection.onHost('editor_save_file', async ({ filename, content, replaces }) => {
       const typed = readText(filename);
-      if (typed !== undefined && content) await saveFile(connection, typed, content);
+      if (typed !== undefined && content) await saveFile(connection, typed, content, replaces === true);
     });
     connection.onHost('editor_get_related_files', async (name) => {
       const path = await findQuiz(readText(name) ?? '');

@@ -47,8 +47,8 @@ export function createConfigBar<Content extends object>(options: Options<Content
     names: () => names,
     load: async (name) =>
       read((await ask<{ config: unknown }>('GET', addressOf(name))).config, names.includes(name)),
-    async save(name, saved) {
-      await ask('POST', `${api}/config`, { config: sent(saved), name });
+    async save(name, saved, replaces) {
+      await ask('POST', `${api}/config`, { config: sent(saved), name, replaces });
       names = [...new Set([...names, name])].sort();
     },
   });

@@ -3,6 +3,7 @@ import { live } from 'lit/directives/live.js';
 import { withoutJson } from '../../../core/common/json.ts';
 import { countedQuestions } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
+import { agreesTo } from '../../../ui/web/editor/ask.ts';
 import { download } from '../../../ui/web/editor/download.ts';
 import { exportPackage } from '../../../ui/web/editor/packages.ts';
 import { getJson, post } from '../../../ui/web/requests.ts';
@@ -10,13 +11,12 @@ import { packageBody, type WorkingSet } from '../../common/save-copy.ts';
 import { positive } from '../../common/set-file.ts';
 import { accepted, whileBusy } from '../requests.ts';
 import {
-  confirmDiscard,
   drawing,
-  isDirty,
-  markClean,
+  opened,
   redraw,
   renderCards,
   sayError,
+  setReplaced,
   startConversation,
   state,
 } from '../state.ts';
@@ -43,10 +43,10 @@ export async function refreshLibrary(keep?: string): Promise<void> {
   redraw();
 }
 
-function loadLibraryQuiz() {
+async function loadLibraryQuiz() {
   const { chosen } = library;
   if (!chosen) return sayError('Wybierz zapisany zestaw.');
-  if (!confirmDiscard(`Wczytać „${withoutJson(chosen)}”?`)) return;
+  if (!(await opened.mayDrop())) return;
   void whileBusy('Wczytuję zestaw…', 'Nie udało się wczytać zestawu.', async () => {
     const { mode, filename, questions, quizMeta, partyMeta, defaultPoints } = await readSet(chosen);
     if (mode !== state.mode) return '';
@@ -54,19 +54,22 @@ function loadLibraryQuiz() {
     Object.assign(state, { name: withoutJson(filename), savedFilename: filename });
     startConversation();
     renderCards();
-    markClean();
+    setReplaced();
     return `Wczytano ${countedQuestions(questions.length)} z ${filename}`;
   });
 }
 
-function deleteLibraryQuiz() {
+async function deleteLibraryQuiz() {
   const { chosen } = library;
-  if (!confirm(`Usunąć zestaw „${withoutJson(chosen)}”? Trafi do Kosza.`)) return;
+  if (!(await agreesTo('Usuń', `Usunąć zestaw „${withoutJson(chosen)}”? Trafi do Kosza.`))) return;
   void whileBusy('Usuwam zestaw…', 'Nie udało się usunąć zestawu.', async () => {
     await accepted(fetch(addressOf(chosen), { method: 'DELETE' }), 'Nie udało się usunąć.');
     if (state.name === withoutJson(chosen)) state.name = '';
     // Te pytania są już tylko na stronie.
-    if (state.savedFilename === chosen) Object.assign(state, { savedFilename: '', cleanSnap: '' });
+    if (state.savedFilename === chosen) {
+      state.savedFilename = '';
+      opened.forget();
+    }
     await refreshLibrary();
     return `Usunięto ${chosen}`;
   });
@@ -138,4 +141,4 @@ export const libraryBar = (): TemplateResult => html`
   </nav>`;
 
 export const unsavedBadge = (): TemplateResult =>
-  html`<span class="unsaved wait small" ?hidden=${!isDirty()}>● niezapisane zmiany</span>`;
+  html`<span class="unsaved wait small" ?hidden=${!opened.unsaved}>● niezapisane zmiany</span>`;

@@ -2,6 +2,16 @@ import { withoutJson } from '../../../core/common/json.ts';
 import type { UnknownRecord } from '../../../core/common/read.ts';
 import { agreesTo } from './ask.ts';
 
+/**
+ * Odrzuca z komunikatem dla człowieka. Może zwrócić nazwę, którą plik naprawdę dostał.
+ * `replaces`: pod tą nazwą leży inny plik i ma pójść do Kosza.
+ */
+type Write<Content> = (
+  name: string,
+  content: Content,
+  replaces: boolean,
+) => Promise<string | undefined> | Promise<void>;
+
 export interface EditorDocumentOptions<Content> {
   /** To, co poszłoby teraz do pliku; po tym poznaje się niezapisane zmiany. */
   content(): Content;
@@ -9,11 +19,7 @@ export interface EditorDocumentOptions<Content> {
   show(content: Content): void;
   /** Odrzuca z komunikatem dla człowieka. */
   load(name: string): Promise<Content>;
-  /**
-   * Odrzuca z komunikatem dla człowieka. Może zwrócić nazwę, którą plik naprawdę dostał.
-   * `replaces`: pod tą nazwą leży inny plik i ma pójść do Kosza.
-   */
-  save(name: string, content: Content, replaces: boolean): Promise<string | undefined> | Promise<void>;
+  save?: Write<Content>;
   /** Nazwy plików, które już są. */
   names(): readonly string[];
   /** Nazwy o tym samym kluczu to dla serwera jeden plik. */
@@ -32,8 +38,8 @@ export interface EditorDocument<Content> {
   open(name: string): Promise<boolean>;
   /** Treść spoza folderu, bez pytania: pusta jest czysta, a zaimportowana (`unsaved`) czeka na zapis. */
   replace(content: Content, options?: { unsaved?: boolean }): void;
-  /** `false`: człowiek nie chce zastąpić innego pliku. */
-  save(name: string): Promise<boolean>;
+  /** `false`: człowiek nie chce zastąpić innego pliku. `write` zapisuje inaczej niż zwykle. */
+  save(name: string, write?: Write<Content>): Promise<boolean>;
   /** Plik usunięto: treść jest już tylko na stronie. */
   forget(): void;
 }
@@ -111,14 +117,14 @@ export function createEditorDocument<Content>(
       put(next, undefined);
       if (unsaved) saved = undefined;
     },
-    async save(wanted) {
+    async save(wanted, write = options.save) {
       // Plik, który się nie wczytał, nie jest otwarty, więc i jego nie da się zastąpić niechcący.
       const isOpen = name !== undefined && keyOf(name) === keyOf(wanted);
       const other = isOpen ? undefined : options.names().find((each) => keyOf(each) === keyOf(wanted));
       if (other !== undefined && !(await mayReplace(other))) return false;
       const mine = shown;
       const sent = fingerprint();
-      const stored = await options.save(wanted, content(), other !== undefined);
+      const stored = await write?.(wanted, content(), other !== undefined);
       if (mine === shown) {
         name = stored || wanted;
         saved = sent;

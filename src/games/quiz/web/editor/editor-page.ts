@@ -6,6 +6,7 @@ import { fold } from '../../../../ui/web/editor/fold.ts';
 import { kindsFrom, LEGEND_ORDER } from '../../common/question-kinds.ts';
 import {
   addButtons,
+  type Imports,
   importButtons,
   nameField,
   noQuestions,
@@ -19,6 +20,7 @@ import type { QuizEditor } from './quiz-editor.ts';
 /** To, co jest tylko w jednym z edytorów. */
 export interface EditorParts {
   header: TemplateResult;
+  imports: Imports;
   /** Pliki na serwerze. */
   files?: () => TemplateResult;
   photoLists?: PhotoLists;
@@ -45,7 +47,7 @@ export function editorPage(editor: QuizEditor, parts: EditorParts): TemplateResu
     <header class="top">${parts.header}</header>
     <aside>
       ${nameField(editor.form.filename, (filename) => editor.change({ filename }))}
-      ${fold('📂 Pliki: wczytaj, importuj, usuń', filesPanel(editor, parts))}
+      ${fold('📂 Pliki: wczytaj, importuj, usuń', filesPanel(parts))}
       ${fold('⚙️ Opcje gry i ekran końcowy', settings(editor))}
     </aside>
     <main>
@@ -55,11 +57,11 @@ export function editorPage(editor: QuizEditor, parts: EditorParts): TemplateResu
       ${parts.uploads?.() ?? nothing}
       <footer class="commands">${parts.commands}</footer>
     </main>
-    ${pasteDialog(editor)}${editor.check.view()}${parts.dialogs?.() ?? nothing}`;
+    ${pasteDialog(parts.imports)}${editor.check.view()}${parts.dialogs?.() ?? nothing}`;
 }
 
-const filesPanel = (editor: QuizEditor, { files }: EditorParts) =>
-  html`${files?.() ?? nothing}${importButtons(editor)}`;
+const filesPanel = ({ files, imports }: EditorParts) =>
+  html`${files?.() ?? nothing}${importButtons(imports)}`;
 
 function settings(editor: QuizEditor) {
   const { disableTimePoints } = editor.form;

@@ -123,32 +123,10 @@ test('quiz z każdym rodzajem pytania zapisuje się tak, jak go napisano, i wrac
   expect(withoutIds(stored('kopia'))).toEqual(withoutIds(written));
 });
 
-test('nic nie znika i nic się nie nadpisuje bez pytania', async () => {
-  const file = (name: string) => join(server.dataDir, 'quizzes', name);
-  writeFileSync(file('cudzy.json'), '{"questions":[{"question":"Cudze?"}]}');
-  writeFileSync(file('uszkodzony.json'), '{"questions":[{"quest');
+test('uszkodzony plik i brak połączenia zostawiają quiz na stronie', async () => {
+  writeFileSync(join(server.dataDir, 'quizzes', 'uszkodzony.json'), '{"questions":[{"quest');
   const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
-  const asked: string[] = [];
-  page.on('dialog', (dialog) => {
-    asked.push(dialog.type() === 'beforeunload' ? 'zamknąć?' : dialog.message());
-    void dialog.dismiss();
-  });
   await add(page, 'Pytanie otwarte', 'Moje?');
-  await press(page, '💾 Zapisz na dysku');
-  await toast(page, 'Podaj nazwę pliku!');
-
-  await page.locator('#filename').fill('cudzy');
-  await press(page, '💾 Zapisz na dysku');
-  await expect.poll(() => asked.pop()).toBe('Quiz „cudzy.json” już istnieje. Zastąpić go tym z tej strony?');
-  expect(stored('cudzy').questions[0]?.question).toBe('Cudze?');
-
-  await page.selectOption('#server-files-list', 'cudzy.json');
-  await press(page, '📥 Wczytaj');
-  expect(asked.pop()).toContain('Masz niezapisane zmiany');
-  await page.close({ runBeforeUnload: true });
-  await expect.poll(() => asked.pop()).toBe('zamknąć?');
-  expect(await page.locator('.q-text').inputValue()).toBe('Moje?');
-
   await page.locator('#filename').fill('moje');
   await save(page);
   await page.selectOption('#server-files-list', 'uszkodzony.json');
@@ -167,7 +145,7 @@ test('nic nie znika i nic się nie nadpisuje bez pytania', async () => {
 
   await paste(page, [{ type: 'OPEN', question: 'Wklejone?' }]);
   await press(page, '💾 Zapisz na dysku');
-  await expect.poll(() => asked.pop()).toContain('Quiz „moje.json” już istnieje');
+  await press(page, 'Wróć do edycji');
   expect(stored('moje').questions[0]?.question).toBe('Moje?');
 });
 

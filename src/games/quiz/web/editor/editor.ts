@@ -1,5 +1,6 @@
 import '../../../../ui/web/client-diagnostics.ts';
 import { html, render } from 'lit';
+import { withoutJson } from '../../../../core/common/json.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { keepPageOnDrop } from '../../../../ui/web/editor/file-drop.ts';
 import { exportPackage, importPackage } from '../../../../ui/web/editor/packages.ts';
@@ -9,22 +10,18 @@ import { registerPageCache } from '../../../../ui/web/service-worker.ts';
 import { createFilesPanel } from './parts/files-panel.ts';
 import { createUploadTools, filesView, lostBanner, saveCommands } from './parts/server-parts.ts';
 import '../../common/editor-events.ts';
+import type { QuizFile } from '../../common/quiz-file.ts';
+import { quizFileName } from '../../common/quiz-name.ts';
 import { type EditorParts, editorPage } from './editor-page.ts';
+import { createServerSaving } from './parts/server-saving.ts';
+import { createSocketFiles } from './parts/socket-files.ts';
 import { createQuizEditor } from './quiz-editor.ts';
-import { createServerSaving } from './server-saving.ts';
 
 const connection = connect();
 let isLost = false;
 
 const editor = createQuizEditor(
-  {
-    photoGames: true,
-    savesOnServer: true,
-    media: createServerMedia(showEditorStatus),
-    showStatus: showEditorStatus,
-    exportPackage,
-    importPackage: async (file) => ({ data: await importPackage(file) }),
-  },
+  { photoGames: true, media: createServerMedia(showEditorStatus), showStatus: showEditorStatus },
   redraw,
 );
 
@@ -36,7 +33,23 @@ const files = createFilesPanel({
   redraw,
 });
 
-const saving = createServerSaving({ editor, files, connection });
+const socketFiles = createSocketFiles(connection, showEditorStatus);
+const saving = createServerSaving<QuizFile>(
+  {
+    editor,
+    showStatus: showEditorStatus,
+    pack: exportPackage,
+    unpack: async (file) => ({ data: await importPackage(file) }),
+  },
+  {
+    files,
+    fileName: (typed) => withoutJson(quizFileName(typed) ?? ''),
+    load: (name) => socketFiles.load(name, () => connection.send('editor_load_file', name)),
+    async save({ isCopy, previous: _same, ...file }) {
+      return (await socketFiles.save(file, () => connection.send('editor_save_file', file), isCopy)).filename;
+    },
+  },
+);
 
 const { photoLists, uploads } = createUploadTools(editor, redraw);
 
@@ -49,15 +62,12 @@ const header = html`
   <a class="button" href="/start.html">Zamknij</a>`;
 
 const parts: EditorParts = {
+  imports: saving,
   header,
   files: () => filesView(files, saving),
   photoLists,
   uploads,
-  commands: saveCommands({
-    ...saving,
-    downloadQuiz: editor.downloadQuiz,
-    downloadPackage: editor.downloadPackage,
-  }),
+  commands: saveCommands(saving),
   dialogs: () => html`${files.dialogView()}${lostBanner(isLost)}`,
 };
 
@@ -77,6 +87,11 @@ connection.onLost(() => {
 connection.on('editor_files_list', files.setNames);
 connection.on('editor_related_files', files.takeRelated);
 connection.on('editor_delete_status', files.takeDeleteStatus);
+connection.on('editor_save_status', socketFiles.takeStatus);
+connection.on('editor_file_content', ({ filename, questions, options, thanksScreen, rest }) => {
+  const isRead = questions.length > 0 || options.disableTimePoints !== undefined;
+  socketFiles.takeContent(filename, isRead ? { ...rest, ...options, questions, thanksScreen } : undefined);
+});
 
 keepPageOnDrop();
 registerPageCache();

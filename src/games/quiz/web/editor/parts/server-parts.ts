@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit';
+import { agreesTo } from '../../../../../ui/web/editor/ask.ts';
 import type { Cards } from '../../../../../ui/web/editor/cards.ts';
 import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
 import { uploadsNamedIn } from '../../../common/quiz-uploads.ts';
@@ -57,8 +58,9 @@ export function createUploadTools(editor: { cards: Cards; content(): object }, r
 }
 
 /** `false`: człowiek woli zostać przy swoich kartach. */
-export const mayStartAnew = ({ list }: Cards): boolean =>
-  list.length === 0 || confirm('Czy na pewno chcesz zacząć nowy quiz? Niezapisane zmiany zostaną utracone.');
+export const mayStartAnew = async ({ list }: Cards): Promise<boolean> =>
+  list.length === 0 ||
+  agreesTo('Zacznij nowy', 'Czy na pewno chcesz zacząć nowy quiz? Niezapisane zmiany zostaną utracone.');
 
 export function showCleared(files: FilesPanel): void {
   files.choose('');

@@ -12,14 +12,18 @@ export interface SaveStatus {
   filename?: string;
 }
 
-/** Zapisy wysyłane zdarzeniem; serwer odpowiada na nie po kolei. */
-export interface SocketSaves {
+/** Pliki, które chodzą zdarzeniami; na zapisy serwer odpowiada po kolei. */
+export interface SocketFiles {
+  load(name: string, emit: () => boolean): Promise<unknown>;
+  /** Bez `content`: pliku nie ma albo jest uszkodzony. */
+  takeContent(name: string, content: object | undefined): void;
   /** Udany zapis ogłasza sam, nieudany odrzuca ze zdaniem dla człowieka. */
-  send(file: { filename: string }, emit: () => boolean, isCopy: boolean): Promise<SaveStatus>;
+  save(file: { filename: string }, emit: () => boolean, isCopy: boolean): Promise<SaveStatus>;
   takeStatus(status: SaveStatus): void;
 }
 
-export function createSocketSaves(connection: Connection, showStatus: ShowStatus): SocketSaves {
+export function createSocketFiles(connection: Connection, showStatus: ShowStatus): SocketFiles {
+  let awaited: { name: string; take(content: object | undefined): void } | undefined;
   const unanswered: ((status: SaveStatus) => void)[] = [];
   let waiting: ReturnType<typeof setTimeout> | undefined;
 
@@ -29,7 +33,16 @@ export function createSocketSaves(connection: Connection, showStatus: ShowStatus
   });
 
   return {
-    async send(file, emit, isCopy) {
+    async load(name, emit) {
+      if (!emit()) throw new Error('Brak połączenia z programem – nie wczytano quizu.');
+      return new Promise((take) => {
+        awaited = { name, take };
+      });
+    },
+    takeContent(name, content) {
+      if (name === awaited?.name) awaited.take(content);
+    },
+    async save(file, emit, isCopy) {
       if (new TextEncoder().encode(JSON.stringify(file)).length > MESSAGE_LIMIT - 1000) {
         throw new Error('Nie zapisano: quiz jest za duży (ponad 2 MB tekstu). Pobierz go jako plik .json.');
       }

@@ -1,0 +1,126 @@
+import { withoutJson } from '../../../../../core/common/json.ts';
+import { textOfFile } from '../../../../../core/common/text-file.ts';
+import type { Cards } from '../../../../../ui/web/editor/cards.ts';
+import { createEditorDocument } from '../../../../../ui/web/editor/document.ts';
+import { download, downloadJson } from '../../../../../ui/web/editor/download.ts';
+import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
+
+/** Quiz na stronie, tyle, ile obchodzi jego pliki. */
+export interface SavedEditor<Quiz> {
+  readonly form: { readonly filename: string };
+  readonly cards: Cards;
+  change(patch: { filename: string }): void;
+  content(): Quiz;
+  collectData(): Quiz | undefined;
+  checked(action: 'save' | 'download', goOn: (quiz: Quiz) => void): void;
+  /** Bez `filename` zostaje nazwa, która jest w polu. */
+  processData(data: unknown, filename?: string): void;
+}
+
+export interface SavingOptions<Quiz> {
+  editor: SavedEditor<Quiz>;
+  showStatus: ShowStatus;
+  pack(quiz: Quiz): Promise<Blob>;
+  unpack(file: File): Promise<{ data: unknown; name?: string }>;
+  /** Sam JSON nie ocali plików, które są tylko w pamięci strony. */
+  holdsMediaOf?(quiz: Quiz): boolean;
+}
+
+/** Folder programu; edytor z dysku go nie ma, więc jego zapisem jest pobrany plik. */
+export interface Folder {
+  names(): readonly string[];
+  /** `undefined`, gdy pliku nie ma albo jest uszkodzony. */
+  load(name: string): Promise<unknown>;
+}
+
+/** `name` ma tylko treść, która przynosi własną nazwę do pola. */
+interface Content {
+  data: unknown;
+  name?: string;
+}
+
+/** Drogi quizu na stronę i z niej bez serwera: dysk, schowek i pakiety. */
+export function createSaving<Quiz extends object>(
+  { editor, showStatus, pack, unpack, holdsMediaOf = () => false }: SavingOptions<Quiz>,
+  folder?: Folder,
+) {
+  const opened = createEditorDocument<Content>({
+    content: () => ({ data: editor.content() }),
+    show: ({ data, name }) => editor.processData(data, name),
+    names: () => folder?.names() ?? [],
+    async load(name) {
+      const data = await folder?.load(name);
+      if (!data) throw new Error(`Nie wczytano „${name}”: plik jest uszkodzony albo już go nie ma.`);
+      return { data, name: withoutJson(name) };
+    },
+  });
+
+  /** `false` także wtedy, gdy gospodarz się rozmyślił; o błędzie strona mówi sama. */
+  const attempt = (work: () => Promise<unknown>, trouble = (error: Error) => error.message) =>
+    work().then(
+      (result) => result !== false,
+      (error: Error) => {
+        showStatus(trouble(error), 'error');
+        return false;
+      },
+    );
+
+  /** Quiz spoza folderu nie dziedziczy pliku po poprzednim, więc jego zapis niczego nie przeniesie. */
+  function takeImport(data: unknown, name?: string) {
+    if (typeof data !== 'object' || data === null) throw new Error('to nie jest quiz');
+    opened.replace({ data, name }, { unsaved: folder !== undefined });
+  }
+
+  return {
+    opened,
+    attempt,
+
+    downloadQuiz: () =>
+      editor.checked('download', (quiz) => {
+        downloadJson(quiz, `${withoutJson(editor.form.filename)}.json`);
+        if (!folder && !holdsMediaOf(quiz)) void opened.save('');
+      }),
+
+    downloadPackage: () =>
+      editor.checked('download', (quiz) => {
+        async function work() {
+          const archive = await pack(quiz).catch(({ message }: Error) => {
+            throw new Error(`Błąd pobierania pakietu: ${message}`);
+          });
+          download(archive, `${editor.form.filename || 'quiz'}-pakiet.zip`);
+        }
+        void attempt(folder ? work : () => opened.save('', work));
+      }),
+
+    async loadFromFile(file: File) {
+      await attempt(
+        async () => {
+          const data: unknown = JSON.parse(await textOfFile(file));
+          if (await opened.mayDrop()) takeImport(data, withoutJson(file.name));
+        },
+        () => 'Błąd pliku',
+      );
+    },
+
+    async loadFromPackage(file: File) {
+      if (!(await opened.mayDrop())) return;
+      await attempt(
+        async () => {
+          const { data, name } = await unpack(file);
+          takeImport(data, name);
+        },
+        ({ message }) => `Błąd importu pakietu: ${message}`,
+      );
+    },
+
+    loadFromPaste: async (text: string) =>
+      text.trim() === '' ||
+      attempt(
+        async () => {
+          const data: unknown = JSON.parse(text);
+          if (await opened.mayDrop()) takeImport(data);
+        },
+        () => 'Błąd JSON',
+      ),
+  };
+}

@@ -1,0 +1,63 @@
+import type { FilesPanel } from './files-panel.ts';
+import { createSaving, type Folder, type SavingOptions } from './saving.ts';
+import { askCopyName, mayStartAnew, showCleared } from './server-parts.ts';
+
+export interface SentQuiz<Quiz> {
+  filename: string;
+  content: Quiz;
+  isCopy: boolean;
+  /** Plik, z którego jest quiz na stronie. */
+  previous: string | undefined;
+  replaces: boolean;
+}
+
+interface ServerFolder<Quiz> extends Pick<Folder, 'load'> {
+  files: FilesPanel;
+  /** Nazwa, pod którą trafi na dysk to, co wpisano. */
+  fileName(typed: string): string;
+  save(file: SentQuiz<Quiz>): Promise<string | undefined>;
+}
+
+/** To samo z folderem programu. */
+export function createServerSaving<Quiz extends object>(
+  options: SavingOptions<Quiz>,
+  { files, fileName, load, save }: ServerFolder<Quiz>,
+) {
+  const { editor } = options;
+  const saving = createSaving(options, { names: () => files.names, load });
+  const { opened } = saving;
+
+  const store = (filename: string, content: Quiz, isCopy: boolean) =>
+    saving.attempt(() =>
+      opened.save(filename, (_name, _page, replaces) =>
+        save({ filename, content, isCopy, previous: opened.name, replaces }),
+      ),
+    );
+
+  return {
+    ...saving,
+
+    async loadFromServer() {
+      if (files.chosen) await saving.attempt(() => opened.open(files.chosen));
+    },
+
+    async newQuiz() {
+      if (!(await mayStartAnew(editor.cards))) return;
+      opened.replace({ data: [], name: '' });
+      showCleared(files);
+    },
+
+    saveToServer: () =>
+      editor.checked('save', (quiz) => void store(fileName(editor.form.filename), quiz, false)),
+
+    saveAsNew() {
+      const typed = editor.collectData() && askCopyName(editor.form.filename);
+      if (!typed) return;
+      const filename = fileName(typed);
+      // Nazwa zmienia się dopiero z gotową kopią: inaczej następny zapis przeniósłby oryginał.
+      editor.checked('save', async (quiz) => {
+        if (await store(filename, quiz, true)) editor.change({ filename });
+      });
+    },
+  };
+}
