@@ -49,7 +49,9 @@ async function party(scenario: Scenario, crowd: number) {
   const { port } = await heard<{ port: number }>(link);
   const sockets: Socket[] = [];
 
-  async function connect(auth: GuestPageHello | undefined) {
+  async function connect(hello: GuestPageHello | undefined, number: number) {
+    // Po znaku karty i przeglądarki serwer poznaje telefon; ze wspólnym wziąłby całą salę za jeden.
+    const auth = { ...hello, device: `telefon-${number}`, opened: `${hello?.page} ${number}` };
     const extraHeaders = { Host: 'gosc.test' };
     const options = { transports: ['websocket'], forceNew: true, reconnection: false, extraHeaders, auth };
     const socket = io(`http://127.0.0.1:${port}`, options);
@@ -59,7 +61,7 @@ async function party(scenario: Scenario, crowd: number) {
   }
 
   async function enter(number: number): Promise<Guest> {
-    const [hub, socket] = await Promise.all([connect(hubHello), connect(gameHello)]);
+    const [hub, socket] = await Promise.all([connect(hubHello, number), connect(gameHello, number)]);
     await Promise.all([next(hub.emit('guest_hub_join'), 'guest_app'), scenario.join({ number, socket })]);
     return { number, socket };
   }

@@ -29,7 +29,7 @@ export const quiz: Scenario = {
     });
     for (const event of GAME_NEWS) socket.on(event, heard);
     socket.emit('request_state');
-    socket.emit('player_device', `telefon-${number}`).emit('register_player', nick(number));
+    socket.emit('register_player', nick(number));
     socket.emit('request_state');
     return next(socket, 'player_score_update');
   },
@@ -40,7 +40,7 @@ export const quiz: Scenario = {
     const lastPhone = await scene(({ type }) => type === 'GAME');
     await Promise.all([
       spread(guests, ANSWERING_MS, ({ socket, number }) =>
-        socket.emit('send_answer', { index: number % 4, team: null }),
+        socket.emit('send_answer', { index: number % 4, team: null, about: 'pytanie-0' }, 1, () => {}),
       ),
       scene(({ type }) => type === 'GAME_STATS'),
     ]);
