@@ -125,8 +125,6 @@ export function createMultiGame(
       if (level !== undefined && level !== game.level) return false;
       const player = lobby.playerOf(socket, token);
       if (!player) return false;
-      // Kto dotknął, czeka na odpowiedź, choćby wybrał to samo, co już ma.
-      news.forget(socket);
       const counted = move(player);
       announce(counted);
       return counted;

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { sendJson } from '../../../../test/http.ts';
 import { rightAt, twelve, wrongAt } from '../../../../test/milionerzy.ts';
 import {
+  counted,
   GUEST_HOST,
   next,
   startTestServer,
@@ -129,10 +130,9 @@ test('cudza odpowiedź nie wysyła nic na nasz tablet, a powitanie wysyła to, c
   await asked;
   const heardByOlek = vi.fn();
   olek.socket.on('milm_me', heardByOlek);
-  const picks = () => ala.socket.emit('milm_answer', { index: 1, token: ala.token });
-  await next(picks(), 'milm_me', ({ answer }) => answer === 1);
-  // Bez odpowiedzi na drugie stuknięcie tablet uznałby połączenie za martwe.
-  await next(picks(), 'milm_me');
+  const picked = next(ala.socket, 'milm_me', ({ answer }) => answer === 1);
+  expect(await counted(ala.socket, 'milm_answer', { index: 1, token: ala.token })).toBe(true);
+  await picked;
   olek.socket.emit('milm_hello', { token: olek.token });
   await next(olek.socket, 'milm_me');
   expect(heardByOlek).toHaveBeenCalledOnce();

@@ -87,10 +87,7 @@ test('tablet wraca z żetonem do swoich zakładów, dopóki gry nie wyłączono'
   const { socket, token } = await sit('Ala');
   await phase(host.emit('pnm_start'), 'question');
   socket.emit('pnm_ready', { on: true, token, round: 0 });
-  const places = () => socket.emit('pnm_bet', { bets: [0, 3, 0, 0], token });
-  await next(places(), 'pnm_me', ({ bets }) => bets[1] === 3);
-  // Bez odpowiedzi na ten sam rozkład tablet uznałby połączenie za martwe.
-  await next(places(), 'pnm_me');
+  await next(socket.emit('pnm_bet', { bets: [0, 3, 0, 0], token }), 'pnm_me', ({ bets }) => bets[1] === 3);
   socket.disconnect();
   const woken = await server.guest();
   expect((await next(woken.emit('pnm_hello', { token }), 'pnm_me')).bets).toEqual([0, 3, 0, 0]);

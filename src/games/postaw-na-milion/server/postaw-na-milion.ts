@@ -98,8 +98,6 @@ export function createPostawNaMilion(frame: Frame): Room {
     function playerNow({ token, round }: Untrusted<{ token: string; round: number }>) {
       // Spóźnione dotknięcie z poprzedniego pytania nie należy do tego.
       if (round !== undefined && round !== engine.game.round) return;
-      // Kto dotknął, czeka na odpowiedź, choćby nic się przez to nie zmieniło.
-      news.forget(socket);
       return lobby.playerOf(socket, token);
     }
     on('pnm_bet', (table) => {
