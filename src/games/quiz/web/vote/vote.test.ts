@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../../test/browser.ts';
+import { openRouter } from '../../../../../test/router.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../../test/server.ts';
 import { tappedOnEntry } from '../../../../../test/tapped-on-entry.ts';
 
@@ -142,6 +143,23 @@ test('odpowiedź dotknięta bez sieci dociera po powrocie', async () => {
   await plugIn(page);
   await page.getByText('Odpowiedź wysłana').waitFor();
   await showsPoints(page);
+});
+
+test('odpowiedź, której potwierdzenie przepadło, liczy się i w następnym pytaniu nie udaje spóźnionej', async () => {
+  await silentGuest();
+  const router = await openRouter(server.port);
+  const page = await guest('Ela', await visit(browser, 'phone', `${router.url}/vote.html`));
+  host.emit('admin_start_question', 0);
+  await answer(page, 'Gdańsk').waitFor();
+  // Pierwszy bajt, który po dotknięciu wraca do telefonu, zrywa łącze.
+  router.breakAfter(1, 1500);
+  await answer(page, 'Gdańsk').click();
+  await page.getByText(OFFLINE).waitFor();
+  host.emit('admin_start_question', 1);
+  await page.getByLabel('Twoja liczba').waitFor();
+  await page.waitForTimeout(500);
+  expect(await page.getByText('na czas').count()).toBe(0);
+  await page.getByText('100 pkt').waitFor();
 });
 
 test('nick z innego telefonu trzeba uzupełnić, a Lola może wpisać swoje imię', async () => {
