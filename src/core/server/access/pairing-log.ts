@@ -1,13 +1,11 @@
 import { existsSync } from 'node:fs';
-import { appendFile, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Request } from 'express';
 import type { Env, GameSocket } from '../core.ts';
+import { createGuestLog } from '../diagnostics/guest-log.ts';
 import { loggedText } from '../diagnostics/mask.ts';
-import { createQueue } from '../in-turn.ts';
 import { macLogFolder } from '../storage/data-paths.ts';
 
-const LARGEST_FILE = 5 * 1024 ** 2;
 const LONGEST_FIELD = 160;
 
 export interface PairingLog {
@@ -18,8 +16,7 @@ export interface PairingLog {
 /** Odmowy poleceń gospodarza, żeby dało się sprawdzić, czemu telefon nie steruje. Nigdy z kluczem. */
 export function createPairingLog(env: Env): PairingLog {
   const folder = macLogFolder();
-  const file = join(folder, 'tramvela-parowanie.log');
-  const inTurn = createQueue(1);
+  const append = createGuestLog(join(folder, 'tramvela-parowanie.log'));
   const logged = new WeakSet<GameSocket>();
 
   function write(fields: string[]) {
@@ -27,14 +24,7 @@ export function createPairingLog(env: Env): PairingLog {
     const line = `${new Date().toISOString()} ${short.join(' | ')}`;
     if (env.TRAMVELA_DATA_DIR || !existsSync(folder)) console.log(`🔒 ${line}`);
     // Dziennik jest tylko pomocą: gdy nie da się go pisać, odmowa i tak działa.
-    else inTurn(() => append(`${line}\n`)).catch(() => {});
-  }
-
-  /** Odmowę wywoła każdy w tym Wi-Fi, więc dziennik nie zajmie więcej niż dwa takie rozmiary. */
-  async function append(line: string) {
-    const { size } = await stat(file).catch(() => ({ size: 0 }));
-    if (size > LARGEST_FILE) await rename(file, `${file}.old`);
-    await appendFile(file, line);
+    else append(line).catch(() => {});
   }
 
   function logPairingReject(socket: GameSocket, event: string) {

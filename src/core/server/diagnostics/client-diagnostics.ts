@@ -1,8 +1,8 @@
-import { appendFile, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Router } from 'express';
 import { readRecord, readText } from '../../common/read.ts';
 import type { Core } from '../core.ts';
+import { createGuestLog } from './guest-log.ts';
 import { maskAddress } from './mask.ts';
 
 /** Najdłuższe pola zgłoszenia; strona ucina je tak samo. */
@@ -16,19 +16,10 @@ const LONGEST = {
   source: 500,
 } as const;
 const LONGEST_EXTRA = 4000;
-const LARGEST_FILE = 5 * 1024 ** 2;
 
 /** Błędy skryptów z telefonów i ekranów, po jednym w wierszu pliku `client-diagnostics.jsonl`. */
 export function clientDiagnosticsRoute({ places }: Pick<Core, 'places'>): Router {
-  const file = join(places.dataDir, 'client-diagnostics.jsonl');
-  let written: Promise<void> = Promise.resolve();
-
-  async function write(line: string) {
-    // Każdy w tym Wi-Fi może to wysłać, więc plik nie zajmie więcej niż dwa takie rozmiary.
-    const { size } = await stat(file).catch(() => ({ size: 0 }));
-    if (size > LARGEST_FILE) await rename(file, `${file}.old`);
-    await appendFile(file, `${line}\n`);
-  }
+  const write = createGuestLog(join(places.dataDir, 'client-diagnostics.jsonl'));
 
   return Router().post('/api/client-diagnostics', (req, res) => {
     const report = readRecord(req.body);
@@ -45,9 +36,7 @@ export function clientDiagnosticsRoute({ places }: Pick<Core, 'places'>): Router
       ...Object.fromEntries(fields),
       ...(extra && extra.length <= LONGEST_EXTRA && { extra: report.extra }),
     });
-    written = written
-      .then(() => write(line))
-      .catch((error: Error) => console.warn('⚠️ client-diagnostics.jsonl:', error.message));
+    write(line).catch((error: Error) => console.warn('⚠️ client-diagnostics.jsonl:', error.message));
     res.status(204).end();
   });
 }
