@@ -27,6 +27,33 @@ const photos = ['a', 'b', 'c', 'd'].map((name) => ({ url: `/uploads/${name}.jpg`
 /** Nowa gra to nowy wiersz: kilka ruchów, do których po kolei prowadzi złoty przycisk. */
 const GAMES: Game[] = [
   {
+    name: 'quiz',
+    hello: ['admin_login'],
+    ask: ['request_state'],
+    state: 'update_state',
+    fields: ['type', 'activeQuestionIndex'],
+    begin: [['admin_load_quiz', 'psoty.json']],
+    moves: [
+      ['admin_start_question', 5],
+      ['admin_show_stats'],
+      ['admin_start_question', 1],
+      ['admin_show_podium'],
+    ],
+  },
+  {
+    name: 'Party Quiz',
+    hello: ['set_game_mode', 'party'],
+    state: 'party_state',
+    fields: ['currentIndex', 'teamLeaderboardVisible', 'finalScreenVisible'],
+    begin: [['party_load_quiz', 'psoty.json']],
+    moves: [
+      ['party_run_question', 0],
+      ['party_show_team_results'],
+      ['party_run_question', 1],
+      ['party_show_final'],
+    ],
+  },
+  {
     name: 'Familiada',
     hello: ['register_familiada', { role: 'admin' }],
     ask: ['familiada_request_state'],

@@ -13,6 +13,9 @@ export function readInteger(value: unknown): number | undefined {
   return number !== undefined && Number.isInteger(number) ? number : undefined;
 }
 
+export const readFlag = (value: unknown): boolean | undefined =>
+  typeof value === 'boolean' ? value : undefined;
+
 /** Tekst ucięty do `max` znaków, bo każdy stan gry powtarza go wszystkim. */
 export function readText(value: unknown, max = 500): string | undefined {
   return typeof value === 'string' ? value.slice(0, max) : undefined;

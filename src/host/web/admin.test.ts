@@ -238,6 +238,8 @@ test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie z
   const laptop = await openGame();
   const phone = await openGame('phone');
   await load(laptop, 'wesele');
+  // Drugi palec tuż po wczytaniu celował jeszcze w stary obraz.
+  await phone.waitForTimeout(1200);
   await phone.getByRole('button', { name: /Która <b>suknia<\/b>/ }).click();
   for (const page of [laptop, phone]) {
     await poll(() => question(page).innerText()).toBe('Pytanie 3: Która <b>suknia</b>?');
@@ -289,7 +291,7 @@ test('naciśnięcie nie ginie, choć w tej samej chwili przychodzi fala odpowied
   await page.mouse.move(place.x + place.width / 2, place.y + place.height / 2);
   await page.mouse.down();
   guest.emit('send_answer', { index: 1 });
-  for (let i = 0; i < 100; i++) host.emit('admin_show_stats');
+  for (let i = 0; i < 100; i++) host.emit('admin_toggle_send_images_to_phones');
   await next(host, 'update_state', ({ showStats }) => showStats === true);
   await page.waitForTimeout(150);
   await page.mouse.up();

@@ -25,11 +25,18 @@ export function closeWithoutAward(state: PartyState): void {
   setSettled(state, true);
 }
 
+const isSameAward = (last: PartyAward | null, wanted: PartyAward) =>
+  last?.kind === wanted.kind && last.fastListItemIndex === wanted.fastListItemIndex;
+
+/** Drużyna ma już te punkty, więc drugie przyznanie by je odebrało. */
+export const holdsAward = ({ revertibleAward: last }: PartyState, wanted: PartyAward): boolean =>
+  isSameAward(last, wanted) && last?.team === wanted.team;
+
 /** To samo przyznanie drugi raz: tej samej drużynie cofa, drugiej przenosi, zawsze o zapamiętane punkty. */
 export function award(state: PartyState, wanted: PartyAward, now: number): 'given' | 'moved' | 'undone' {
   const last = state.revertibleAward;
   const settles = wanted.kind === 'standard_points' || wanted.kind === 'fam_pot';
-  if (last?.kind !== wanted.kind || last.fastListItemIndex !== wanted.fastListItemIndex) {
+  if (!last || !isSameAward(last, wanted)) {
     addPoints(state, wanted.team, wanted.points, now);
     state.revertibleAward = wanted;
     if (settles) setSettled(state, true);

@@ -11,8 +11,8 @@ import type {
 } from './state.ts';
 
 type ForTeam = { team: PartyTeam };
-/** `after`: `awardSerial` ze stanu, który panel widział. Spóźnione przyznanie cofnęłoby cudze, więc przepada. */
-export type AwardTo = ForTeam & { after?: number };
+/** `give`: przyznać albo cofnąć; bez tego na odwrót, niż jest, a drugi prowadzący cofnąłby punkty pierwszemu. */
+export type AwardTo = ForTeam & { give?: boolean };
 
 export const PARTY_QUIZ_SOUNDS = ['correct_answer', 'wrong_answer', 'question_open', 'stats_show'] as const;
 export type PartyQuizSound = (typeof PARTY_QUIZ_SOUNDS)[number];
@@ -54,7 +54,8 @@ declare module '../../../core/common/events.ts' {
     party_award_points: (to: AwardTo) => void;
     party_adjust_score: (change: ForTeam & { delta: number }) => void;
     party_set_team_name: (change: ForTeam & { name: string }) => void;
-    party_swap_teams: () => void;
+    /** Bez treści: na odwrót. */
+    party_swap_teams: (sides?: { swapped: boolean }) => void;
     /** `newGame`: znikają też znaczniki zagranych pytań i ekran końcowy. */
     party_reset_scores: (how?: { newGame: boolean }) => void;
 

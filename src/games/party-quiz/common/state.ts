@@ -87,8 +87,6 @@ export interface PartyState extends PartyRound {
   swapped: boolean;
   teamScoresFlashUntil: number;
   letterRecent: string[];
-  /** Rośnie z każdym przyznaniem, cofnięciem i przeniesieniem. */
-  awardSerial: number;
   /** Rośnie z każdym wczytaniem pliku, także tego samego. */
   loadSerial: number;
   /** Rośnie z każdym odblokowaniem przycisków. */
@@ -142,7 +140,6 @@ export interface PartyStatePayload extends PartyScreenPrefs {
   serverNow?: number;
   revertAward: PartyAward | null;
   openAwarded: PerTeam<boolean>;
-  awardSerial: number;
   loadSerial: number;
   buzzerSerial: number;
   /** Trwające pytanie z listy bocznej; sama lista mogła się od jego startu zmienić albo zniknąć. */
@@ -212,7 +209,6 @@ export const newPartyState = (prefs: PartyScreenPrefs): PartyState => ({
   swapped: false,
   teamScoresFlashUntil: 0,
   letterRecent: [],
-  awardSerial: 0,
   loadSerial: 0,
   buzzerSerial: 0,
   prefs,
@@ -277,7 +273,6 @@ export function buildPartyStatePayload(
     ...state.prefs,
     revertAward: state.revertibleAward,
     openAwarded: state.openAwarded,
-    awardSerial: state.awardSerial,
     loadSerial: state.loadSerial,
     buzzerSerial: state.buzzerSerial,
     sideQuestion: state.currentSideListId === null ? null : question,

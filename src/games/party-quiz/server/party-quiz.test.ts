@@ -85,6 +85,16 @@ test.each<[string, number, [string, unknown?][], string, number[]]>([
     [0],
   ],
   [
+    'dwaj prowadzący dają punkty tej samej drużynie: ma je raz',
+    0,
+    [
+      ['party_award_points', { ...blue, give: true }],
+      ['party_award_points', { ...blue, give: true }],
+    ],
+    '20:0',
+    [0],
+  ],
+  [
     'cofnięcie nie schodzi pod zero',
     0,
     [

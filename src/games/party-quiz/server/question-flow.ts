@@ -140,10 +140,10 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     sendBothStates();
   }
 
-  return ({ socket, onHost }) => {
+  return ({ socket, onHost, onMove }) => {
     const refuse = (message: string) => void socket.emit('party_run_error', { message });
 
-    onHost('party_load_quiz', (sent) => {
+    onMove('party_load_quiz', (sent) => {
       const filename = readText(sent);
       if (filename && !loadQuiz(filename))
         socket.emit('party_load_error', { filename, message: 'Nie udało się wczytać pliku' });
@@ -152,7 +152,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       if (state.activeFile && state.quiz)
         socket.emit('party_played_file', { filename: state.activeFile, quiz: state.quiz });
     });
-    onHost('party_run_question', (index) => {
+    onMove('party_run_question', (index) => {
       if (!state.quiz) return refuse('Brak wczytanego pliku');
       const question = isPosition(index) && state.quiz.questions[index];
       if (!question) return refuse('Zły indeks pytania');
@@ -160,12 +160,12 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       state.currentSideListIndex = null;
       runPartyQuestionCore(question, state.quiz.questions, refuse);
     });
-    onHost('party_run_side_question', ({ listId, index }) => {
+    onMove('party_run_side_question', ({ listId, index }) => {
       if (typeof listId !== 'string' || listId === '') refuse('Brak identyfikatora listy bocznej.');
       else if (!isPosition(index)) refuse('Zły indeks pytania na liście bocznej.');
       else runPartySideQuestionCore(listId, index, refuse);
     });
-    onHost('party_run_golden_question', (index) => {
+    onMove('party_run_golden_question', (index) => {
       if (isPosition(index)) runPartySideQuestionCore('golden', index, refuse);
       else refuse('Brak pytania w złotej liście Party Quiz.');
     });
@@ -176,6 +176,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       state.selectedAnswerIndex = tile;
       sendBothStates();
     });
+    // Nie ruch: tym samym dotknięciem panel prosi od razu o następne pytanie.
     onHost('party_pass_question', () => {
       if (!state.quiz) return;
       const resultsWereUp = state.teamLeaderboardVisible;
@@ -185,15 +186,15 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       if (resultsWereUp) sendBothStates();
       else game.broadcastPartyState();
     });
-    onHost('party_end_question', () => {
+    onMove('party_end_question', () => {
       leaveQuestion('WAITING');
       io.emit('admin_stop_music');
       sendBothStates();
       game.syncLight();
     });
-    onHost('party_show_team_results', () => showBoard('teamLeaderboardVisible', true));
-    onHost('party_hide_team_results', () => showBoard('teamLeaderboardVisible', false));
-    onHost('party_show_final', () => showBoard('finalScreenVisible', true));
-    onHost('party_hide_final', () => showBoard('finalScreenVisible', false));
+    onMove('party_show_team_results', () => showBoard('teamLeaderboardVisible', true));
+    onMove('party_hide_team_results', () => showBoard('teamLeaderboardVisible', false));
+    onMove('party_show_final', () => showBoard('finalScreenVisible', true));
+    onMove('party_hide_final', () => showBoard('finalScreenVisible', false));
   };
 }

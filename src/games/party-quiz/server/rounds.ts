@@ -17,7 +17,7 @@ export function roundCommands(game: PartyGame, connection: PageConnection): void
 
 function fastList(
   { state, running, files, frame: { io }, openBuzzers, sendBothStates }: PartyGame,
-  { onHost }: PageConnection,
+  { onHost, onMove }: PageConnection,
 ) {
   function moveTo(index: number) {
     state.fastListIndex = index;
@@ -25,7 +25,7 @@ function fastList(
     openBuzzers();
   }
 
-  onHost('party_fast_list_next', () => {
+  onMove('party_fast_list_next', () => {
     const question = running('FAST_LIST');
     if (!question) return;
     const hasNext = () => state.fastListIndex < fastItems(question).length - 1;
@@ -47,7 +47,7 @@ function fastList(
     moveTo(target);
     sendBothStates();
   });
-  onHost('party_fast_list_show_answer', () => {
+  onMove('party_fast_list_show_answer', () => {
     if (!running('FAST_LIST')) return;
     state.fastListShowAnswer = true;
     io.emit('party_quiz_sound', 'stats_show');
@@ -57,9 +57,9 @@ function fastList(
 
 function letterAndEstimate(
   { state, running, drawLetter, openBuzzers, sendBothStates }: PartyGame,
-  { onHost }: PageConnection,
+  { onHost, onMove }: PageConnection,
 ) {
-  onHost('party_next_letter', () => {
+  onMove('party_next_letter', () => {
     if (!running('LETTER')) return;
     drawLetter();
     // Trafienie na nowej literze to nowe punkty, a nie cofnięcie poprzednich.
@@ -75,7 +75,7 @@ function letterAndEstimate(
   });
 }
 
-function familiadaBoard(game: PartyGame, { onHost }: PageConnection) {
+function familiadaBoard(game: PartyGame, { onHost, onMove }: PageConnection) {
   const { state, running, isOn, sendBothStates } = game;
   const { io } = game.frame;
 
@@ -110,7 +110,7 @@ function familiadaBoard(game: PartyGame, { onHost }: PageConnection) {
     state.familiada.errors = team ? { ...state.familiada.errors, [team]: 0 } : { blue: 0, red: 0 };
     sendBothStates();
   });
-  onHost('party_fam_jingle', () => {
+  onMove('party_fam_jingle', () => {
     const isBoard = running('FAMILIADA') !== null;
     if (!isOn() || (isBoard && !state.questionAwarded)) return;
     state.teamScoresFlashUntil = Date.now() + JINGLE_SCORES_MS;
@@ -120,7 +120,10 @@ function familiadaBoard(game: PartyGame, { onHost }: PageConnection) {
   });
 }
 
-function ships({ state, running, frame: { io }, sendBothStates }: PartyGame, { onHost }: PageConnection) {
+function ships(
+  { state, running, frame: { io }, sendBothStates }: PartyGame,
+  { onHost, onMove }: PageConnection,
+) {
   const mayFire = () => running('SHIPS') !== null && !state.questionAwarded;
 
   function aim(aimRow: number | null, aimCol: number | null) {
@@ -166,7 +169,7 @@ function ships({ state, running, frame: { io }, sendBothStates }: PartyGame, { o
     state.ships.currentTeam = readTeam(readRecord(sent)?.team) ?? otherTeam(state.ships.currentTeam);
     sendBothStates();
   });
-  onHost('party_ships_end', () => {
+  onMove('party_ships_end', () => {
     if (!running('SHIPS')) return;
     setSettled(state, true);
     sendBothStates();

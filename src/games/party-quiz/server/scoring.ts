@@ -1,6 +1,6 @@
-import { readNumber, readRecord, readText } from '../../../core/common/read.ts';
+import { readFlag, readNumber, readRecord, readText } from '../../../core/common/read.ts';
 import type { PageConnection } from '../../../core/server/hub.ts';
-import { addPoints, award, toggleOpenAward } from '../common/awards.ts';
+import { addPoints, award, holdsAward, toggleOpenAward } from '../common/awards.ts';
 import { fastItems } from '../common/party-file.ts';
 import { finite } from '../common/screen-prefs.ts';
 import { familiadaRound, PARTY_NAMES, type PartyAward, readTeam } from '../common/state.ts';
@@ -16,17 +16,18 @@ export function scoringCommands(game: PartyGame, { onHost }: PageConnection): vo
 
   function give(
     kind: PartyAward['kind'],
-    to: { team?: unknown; after?: unknown },
+    to: { team?: unknown; give?: unknown },
     points: number,
     item?: { fastListItemIndex: number },
   ) {
     const team = readTeam(to.team);
-    if (!team || (to.after !== undefined && to.after !== state.awardSerial)) return;
-    state.awardSerial++;
-    const outcome =
-      kind === 'standard_points' && running('OPEN')
-        ? toggleOpenAward(state, team, points, Date.now())
-        : award(state, { kind, team, points, ...item }, Date.now());
+    if (!team) return;
+    const wanted = { kind, team, points, ...item };
+    const isOpen = kind === 'standard_points' && running('OPEN') !== null;
+    if (to.give === (isOpen ? state.openAwarded[team] : holdsAward(state, wanted))) return;
+    const outcome = isOpen
+      ? toggleOpenAward(state, team, points, Date.now())
+      : award(state, wanted, Date.now());
     const { blue, red } = state.teams;
     console.log(
       `🎉 Party Quiz: ${TOLD[outcome]} punkty (${state.teams[team].name}), ${blue.score}:${red.score}`,
@@ -67,8 +68,8 @@ export function scoringCommands(game: PartyGame, { onHost }: PageConnection): vo
     state.teams[team].name = readText(name)?.trim().slice(0, LONGEST_NAME) || PARTY_NAMES[team];
     sendScores();
   });
-  onHost('party_swap_teams', () => {
-    state.swapped = !state.swapped;
+  onHost('party_swap_teams', (sides) => {
+    state.swapped = readFlag(readRecord(sides)?.swapped) ?? !state.swapped;
     sendScores();
   });
   onHost('party_reset_scores', (sent) => {

@@ -194,7 +194,7 @@ test('dwa urządzenia: panel idzie za cudzym plikiem, a jednoczesne przyznanie l
   host.emit('party_load_quiz', 'Urodziny.json');
   host.emit('party_run_question', 0);
   await page.getByRole('heading', { name: 'Pytanie 1: Ile świeczek?' }).waitFor();
-  for (const _device of [1, 2]) host.emit('party_award_points', { team: 'red', after: 0 });
+  for (const _device of [1, 2]) host.emit('party_award_points', { team: 'red', give: true });
 
   await page.getByText('Nazwy drużyn').click();
   await page.locator('#name-blue').fill('Żubry');

@@ -51,16 +51,17 @@ declare module '../../../core/common/events.ts' {
     admin_show_thanks: () => void;
     admin_idle: () => void;
     admin_intro: () => void;
-    admin_toggle_zaraz: () => void;
+    /** Przełączniki: bez treści na odwrót, niż jest. */
+    admin_toggle_zaraz: (on?: boolean) => void;
     admin_play_intro_music: (music?: IntroMusic) => void;
     admin_stop_music: () => void;
     admin_set_master_volume: (percent: number) => void;
-    admin_toggle_send_images_to_phones: () => void;
+    admin_toggle_send_images_to_phones: (on?: boolean) => void;
     admin_start_playoff: (word: string) => void;
     admin_end_playoff: () => void;
     admin_set_teams: (names: TeamNames) => void;
-    admin_toggle_show_players_with_qr: () => void;
-    admin_toggle_show_qr_on_phones: () => void;
+    admin_toggle_show_players_with_qr: (on?: boolean) => void;
+    admin_toggle_show_qr_on_phones: (on?: boolean) => void;
     admin_reset_game: () => void;
     admin_end_game_session: () => void;
     admin_end_game: () => void;

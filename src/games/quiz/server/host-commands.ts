@@ -1,4 +1,4 @@
-import { readInteger, readNumber, readRecord, readText } from '../../../core/common/read.ts';
+import { readFlag, readInteger, readNumber, readRecord, readText } from '../../../core/common/read.ts';
 import { isLoopbackAddr } from '../../../core/server/access/operator.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { FirstSteps } from '../../../core/server/program/first-steps.ts';
@@ -34,40 +34,40 @@ function panelArrives(engine: Engine, firstSteps: FirstSteps, { onHost, socket }
   onHost('quiz_set_bg_viz', engine.setBgViz);
 }
 
-function questions(engine: Engine, { onHost, socket }: PageConnection) {
-  onHost('admin_load_quiz', (typed) => {
+function questions(engine: Engine, { onMove, socket }: PageConnection) {
+  onMove('admin_load_quiz', (typed) => {
     const filename = readText(typed) ?? '';
     const quiz = engine.loadQuiz(filename);
     if (!quiz) {
       socket.emit('quiz_error', 'Plik jest pusty');
-      return;
+      return false;
     }
     socket.emit('quiz_loaded', { filename, questions: quiz.questions, options: quiz.options });
     engine.broadcastState();
   });
-  onHost('admin_start_question', (wanted) => {
+  onMove('admin_start_question', (wanted) => {
     const choice = readRecord(wanted);
     const index = readInteger(choice ? choice.index : wanted);
     if (index !== undefined) engine.adminStartQuestionAtIndex(index, choice?.letterCount === 2 ? 2 : 1);
   });
-  onHost('admin_start_letter_game', engine.startLetterGame);
+  onMove('admin_start_letter_game', engine.startLetterGame);
 }
 
 /** Kody z imionami i ekran startowy leżą na wierzchu: telewizor zostałby na nich, a telefony miałyby już podium. */
 const UNCOVERED = { showPlayersWithQR: false, showZarazZaczynamy: false };
 
 /** Co telewizor i telefony pokazują między pytaniami i po nich. */
-function scenes(engine: Engine, { onHost, id, socket }: PageConnection) {
+function scenes(engine: Engine, { onHost, onMove, id, socket }: PageConnection) {
   const { game, broadcastState, broadcastStateImmediate } = engine;
   const { state } = game;
 
-  onHost('admin_show_stats', () => {
+  onMove('admin_show_stats', () => {
     const scene = engine.steeredBy(socket);
     scene.settle();
     change(scene.game, { showStats: true, type: 'GAME_STATS', timeLeft: 0 });
     broadcastStateImmediate();
   });
-  onHost('admin_show_correct', () => {
+  onMove('admin_show_correct', () => {
     const scene = engine.steeredBy(socket);
     scene.settle();
     scene.game.correctWasShown = true;
@@ -75,53 +75,53 @@ function scenes(engine: Engine, { onHost, id, socket }: PageConnection) {
     scene.bringBack();
     broadcastStateImmediate();
   });
-  onHost('admin_show_leaderboard', () => {
+  onMove('admin_show_leaderboard', () => {
     engine.settle();
     const leaderboard = calculateLeaderboard(game);
     change(game, { type: 'LEADERBOARD', showStats: false, showCorrect: false, leaderboard, ...UNCOVERED });
     broadcastStateImmediate();
   });
-  onHost('admin_show_podium', () => {
+  onMove('admin_show_podium', () => {
     engine.settle();
     // Z rankingu telewizor wie, kto ma tyle punktów co trzeci, a na podium się nie zmieścił.
     const leaderboard = calculateLeaderboard(game);
     change(game, { winners: podiumWinners(game), leaderboard, type: 'PODIUM', podiumStep: 0, ...UNCOVERED });
     broadcastStateImmediate();
   });
-  onHost('admin_podium_step', (step) => {
+  onMove('admin_podium_step', (step) => {
     state.podiumStep = readNumber(step) ?? 0;
     broadcastStateImmediate();
   });
-  onHost('admin_show_thanks', () => {
+  onMove('admin_show_thanks', () => {
     if (game.players.has(id)) return;
     change(game, { type: 'THANKS', ...UNCOVERED });
     broadcastState();
   });
-  onHost('admin_idle', () => {
+  onMove('admin_idle', () => {
     engine.settle();
     state.type = 'IDLE';
     broadcastState();
   });
-  onHost('admin_intro', () => {
+  onMove('admin_intro', () => {
     engine.cancelQuestionTimer();
     state.type = 'INTRO';
     broadcastState();
   });
-  onHost('admin_toggle_zaraz', () => {
-    state.showZarazZaczynamy = !state.showZarazZaczynamy;
+  onHost('admin_toggle_zaraz', (wanted) => {
+    state.showZarazZaczynamy = readFlag(wanted) ?? !state.showZarazZaczynamy;
     if (state.showZarazZaczynamy) state.showPlayersWithQR = false;
     broadcastStateImmediate();
   });
-  onHost('admin_toggle_send_images_to_phones', () => {
-    state.sendImagesToPhones = !state.sendImagesToPhones;
+  onHost('admin_toggle_send_images_to_phones', (wanted) => {
+    state.sendImagesToPhones = readFlag(wanted) ?? !state.sendImagesToPhones;
     broadcastStateImmediate();
   });
 }
 
-function playoff(engine: Engine, { onHost }: PageConnection) {
+function playoff(engine: Engine, { onMove }: PageConnection) {
   const { game, broadcastState } = engine;
 
-  onHost('admin_start_playoff', (typed) => {
+  onMove('admin_start_playoff', (typed) => {
     engine.cancelQuestionTimer();
     const word = readText(typed)?.trim();
     if (!word) return;
@@ -132,7 +132,7 @@ function playoff(engine: Engine, { onHost }: PageConnection) {
     );
     broadcastState();
   });
-  onHost('admin_end_playoff', () => {
+  onMove('admin_end_playoff', () => {
     const losers = endPlayoff(game);
     for (const player of losers ?? []) {
       const gone = game.players.has(player.socketId) ? '' : ' (rozłączony)';

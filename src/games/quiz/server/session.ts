@@ -1,4 +1,4 @@
-import { readText } from '../../../core/common/read.ts';
+import { readFlag, readText } from '../../../core/common/read.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Joining } from '../../../core/server/joining/joining.ts';
@@ -121,21 +121,21 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     broadcastState();
   };
 
-  const events: EventFamily = ({ on, onHost, onLeave, isOperator, id, socket }) => {
+  const events: EventFamily = ({ on, onHost, onMove, onLeave, isOperator, id, socket }) => {
     onLeave(() => {
       if (isOperator) game.lastLeftAt = Date.now();
     });
     const sendCodes = async () => {
       socket.emit('qr_codes_on_phones', await joining.phoneQrCodes());
     };
-    onHost('admin_set_teams', (names) => setTeams(socket, names));
-    onHost('admin_toggle_show_players_with_qr', async () => {
-      state.showPlayersWithQR = !state.showPlayersWithQR;
+    onMove('admin_set_teams', (names) => setTeams(socket, names));
+    onHost('admin_toggle_show_players_with_qr', async (wanted) => {
+      state.showPlayersWithQR = readFlag(wanted) ?? !state.showPlayersWithQR;
       broadcastStateImmediate();
       if (state.showPlayersWithQR) await sendCodes();
     });
-    onHost('admin_toggle_show_qr_on_phones', async () => {
-      state.showQROnPhones = !state.showQROnPhones;
+    onHost('admin_toggle_show_qr_on_phones', async (wanted) => {
+      state.showQROnPhones = readFlag(wanted) ?? !state.showQROnPhones;
       broadcastState();
       if (!state.showQROnPhones) {
         socket.emit('show_qr_on_phones_disabled');
@@ -151,9 +151,9 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     on('request_qr_codes_on_phones', async () => {
       if (state.showQROnPhones || state.showPlayersWithQR) await sendCodes();
     });
-    onHost('admin_reset_game', resetGame);
-    onHost('admin_end_game_session', () => endGame(socket));
-    onHost('admin_end_game', () => {
+    onMove('admin_reset_game', resetGame);
+    onMove('admin_end_game_session', () => endGame(socket));
+    onMove('admin_end_game', () => {
       if (!players.has(id)) return endGame(socket);
     });
   };

@@ -98,7 +98,7 @@ export function createCommands(
 
   /** Serwer zna tylko przełączenie, więc drugi raz ta sama strona nic nie wysyła. */
   function setImagesOnPhones(on: boolean) {
-    if (on !== panel.imagesOnPhonesEnabled && send('admin_toggle_send_images_to_phones')) {
+    if (on !== panel.imagesOnPhonesEnabled && send('admin_toggle_send_images_to_phones', on)) {
       change({ imagesOnPhonesEnabled: on });
     }
   }

@@ -91,7 +91,7 @@ function controls(panel: Panel, commands: Commands, control: TemplateResult | un
   const toggleJoining = () =>
     panel.onTv && panel.onTv !== 'quiz'
       ? send('screen_switch', { mode: 'quiz' })
-      : send('admin_toggle_show_players_with_qr');
+      : send('admin_toggle_show_players_with_qr', !joining);
   return html`
     <div class="game-buttons tools">
       <button
@@ -102,7 +102,7 @@ function controls(panel: Panel, commands: Commands, control: TemplateResult | un
       <button type="button" class="button" @click=${commands.choosePodium}>🏆 Podium</button>
       <button
         type="button" id="btn-zaraz-zaczynamy" class="button ${state.showZarazZaczynamy ? 'on' : ''}"
-        @click=${() => send('admin_toggle_zaraz')}
+        @click=${() => send('admin_toggle_zaraz', !state.showZarazZaczynamy)}
       >${state.showZarazZaczynamy ? '🎬 Ukryj ekran startowy' : '🎬 Ekran startowy'}</button>
     </div>
     ${state.showPlayersWithQR ? joinCodes(panel) : nothing}

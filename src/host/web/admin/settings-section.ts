@@ -28,7 +28,7 @@ export const settingsSection = (panel: Panel, commands: Commands) => html`
       <h2>📱 Pokaż QR admin na telefonach</h2>
       <button
         type="button" id="show-qr-phones-btn" class="button ${panel.currentGameState?.showQROnPhones ? 'on' : ''}"
-        @click=${() => commands.send('admin_toggle_show_qr_on_phones')}
+        @click=${() => commands.send('admin_toggle_show_qr_on_phones', !panel.currentGameState?.showQROnPhones)}
       >${panel.currentGameState?.showQROnPhones ? '📱 QR na telefonach (włączone)' : '📱 Pokaż QR code na telefonach'}</button>
     </section>
     <section class="card">

@@ -4,8 +4,9 @@ import { type PartyTeam, partySides, TEAM_MARKS } from '../../common/state.ts';
 import { type ButtonLook, button, note, pair } from './controls.ts';
 import type { Remote } from './remote.ts';
 
-export function award({ send, state: { server } }: Remote, { type }: LiveQuestion, team: PartyTeam): void {
-  const to = { team, after: server.awardSerial };
+export function award({ send, state: { server } }: Remote, live: LiveQuestion, team: PartyTeam): void {
+  const { type } = live;
+  const to = { team, give: !holdsPoints(live, server, team) };
   if (type === 'LETTER') send('party_award_letter', to);
   else if (type === 'FAMILIADA') send('party_familiada_award_pot', to);
   else if (type === 'FAST_LIST')

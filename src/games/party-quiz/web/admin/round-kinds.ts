@@ -117,7 +117,7 @@ export function familiada(controls: Controls): KindPanel {
       )}
       ${button(
         '🔄 Zamień strony kolumn (Niebiescy ↔ Czerwoni)',
-        () => confirm(SWAP_QUESTION) && send('party_swap_teams'),
+        () => confirm(SWAP_QUESTION) && send('party_swap_teams', { swapped: !state.server.swapped }),
         {
           look: 'quiet slim',
           hint: 'Zamień miejscami lewą i prawą kolumnę błędów',

@@ -94,7 +94,7 @@ export function createTeamsCard(remote: Remote, keepAwake: KeepAwake): () => Tem
       ${pair(...TEAMS.map(nameField))}
       ${pair(
         button('✅ Zastosuj nazwy', applyNames),
-        button('🔄 Zamień strony', () => send('party_swap_teams')),
+        button('🔄 Zamień strony', () => send('party_swap_teams', { swapped: !state.server.swapped })),
       )}
       ${note(html`Zapis na serwer: przycisk <b>Zastosuj nazwy</b> lub automatycznie po wpisaniu (krótka pauza). Puste pole = domyślna nazwa (Niebiescy / Czerwoni).`)}
       <label class="switch">
