@@ -133,6 +133,7 @@ test('sampler: kafelek z edytora gra tylko na telewizorze, także po przerwie w 
   await drop(editor, '.tile-card', [song('Żółte 100%.mp3')]);
   await card.getByText('100_.mp3').waitFor();
   await press(editor, /💾 Zapisz$/);
+  await press(editor, /^Zapisz$/);
   await until(() => said.at(-1)).toBe('Zapisano zestaw „Moje”.');
 
   const [tv, phone] = await Promise.all([openTv(), openPhone()]);
@@ -233,6 +234,8 @@ test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', asyn
   await editor.getByPlaceholder('Nazwa listy').press('Enter');
   await editor.waitForURL('**/start.html');
   expect(storedJson(server, 'kolvator-configs/moja_lista.json').banks[0].name).toBe('Taniec');
+  await editor.goto(`${server.url}/kolvator.html?editor=1`);
+  await editor.getByText('Brak pliku: ma.mp3').waitFor();
 
   await editor.goto(`${server.url}/orvessa.html`);
   await editor.getByPlaceholder('np. Uśmiech').first().fill('Polka');

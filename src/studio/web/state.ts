@@ -79,7 +79,6 @@ export const opened = createEditorDocument<string>({
   content: () => (state.questions.length > 0 ? studioSnapshot(state) : ''),
   show: redraw,
   load: async () => '',
-  names: () => [],
 });
 
 /** Na stronie jest już inny zestaw; `unsaved`, gdy nie leży w żadnym pliku. */

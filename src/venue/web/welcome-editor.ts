@@ -54,7 +54,6 @@ const screen = createEditorDocument<WelcomeScreenData>({
     });
     if (!isSent) throw new Error('brak połączenia');
   },
-  names: () => [],
 });
 
 /** Wpisany tekst, którego jeszcze nie ma na ekranie, zostaje w polu. */

@@ -113,7 +113,8 @@ function mayPass(error: unknown, since: number): boolean {
   return ['EPERM', 'EACCES', 'EBUSY'].includes(code) && Date.now() - since < PATIENCE_MS;
 }
 
-async function putInPlace(from: string, to: string) {
+/** `rename`, który daje skanerowi skończyć. */
+export async function putInPlace(from: string, to: string) {
   for (const since = Date.now(); ; await wait(PAUSE_MS)) {
     try {
       return await rename(from, to);

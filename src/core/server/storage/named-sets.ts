@@ -1,11 +1,10 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs';
-import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { parseJson, withoutJson } from '../../common/json.ts';
 import type { Core } from '../core.ts';
 import { type RelatedFiles, relatedFiles } from '../media/references.ts';
 import type { UploadStore } from '../media/upload-store.ts';
-import { inPlainWords, writeWhole } from './json-file.ts';
+import { inPlainWords, putInPlace, writeWhole } from './json-file.ts';
 import { moveUserPathsToTrash } from './recycle-bin.ts';
 
 export interface NamedSetsOptions {
@@ -131,7 +130,7 @@ export function createNamedSets(
       // Tam, gdzie system nie rozróżnia wielkości liter, „zajęta” nazwa bywa tym samym plikiem.
       if (taken && statSync(taken).ino !== statSync(target(from)).ino)
         throw new Error('Taka nazwa już istnieje');
-      await rename(target(from), target(to)).catch((error) => {
+      await putInPlace(target(from), target(to)).catch((error) => {
         throw inPlainWords(error);
       });
       if (mirror) devSync.devSyncRename(mirrored(from), mirrored(to));

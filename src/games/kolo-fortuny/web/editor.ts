@@ -35,7 +35,6 @@ const file = createEditorDocument<KoloBank[] | undefined>({
   async save(_name, banks) {
     await requestJson(BANKS_ADDRESS, { method: 'PUT', body: { banks, bankId: currentBank()?.id } });
   },
-  names: () => [],
 });
 
 function say(text: string, look = '') {

@@ -1,6 +1,7 @@
 import { html, svg } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { fieldValue } from '../../../ui/web/dom.ts';
+import { agreesTo } from '../../../ui/web/editor/ask.ts';
 import { toast } from '../../../ui/web/toast.ts';
 import { bankName, uid } from '../../common/names.ts';
 import { clampIndex, type TrackBank } from '../../common/tracks.ts';
@@ -48,9 +49,9 @@ export function createListBanks(banks: () => TrackBank[], redraw: () => void) {
     });
   }
 
-  function removeBank() {
+  async function removeBank() {
     if (banks().length === 1) return alert('Musi zostać co najmniej jeden bank.');
-    if (!confirm(`Usunąć bank „${bankName(getCurrentBank(), index())}”?`)) return;
+    if (!(await agreesTo('Usuń', `Usunąć bank „${bankName(getCurrentBank(), index())}”?`))) return;
     banks().splice(index(), 1);
     select(index());
   }

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { agreesTo } from '../../../ui/web/editor/ask.ts';
 import { alertOnFailure } from '../../../ui/web/requests.ts';
 import type { ListStatePayload } from '../../common/events.ts';
 import { apiOf, type ListGameInfo } from '../../common/games.ts';
@@ -89,20 +90,24 @@ export function createListEditor(game: ListGameInfo, { redraw, status }: EditorP
 
   const closeEditor = () => settleChangesThen(() => leaveWithoutSaving(bar.file, list));
 
-  function newConfig() {
+  async function newConfig() {
     const question = 'Utworzyć nową pustą listę? Niezapisane zmiany zostaną utracone.';
-    if (!hasTracks() || confirm(question)) bar.newConfig(emptyList());
+    if (!hasTracks() || (await agreesTo('Utwórz nową', question))) bar.newConfig(emptyList());
   }
 
   async function deleteConfig() {
     const name = bar.currentName();
     const other = bar.names().find((each) => each !== name);
     if (bar.loading.isDone && bar.isNew()) {
-      if (confirm('Odrzucić tę niezapisaną listę?')) await bar.loadConfigByName(DEFAULT_NAME);
+      if (await agreesTo('Odrzuć', 'Odrzucić tę niezapisaną listę?'))
+        await bar.loadConfigByName(DEFAULT_NAME);
     } else if (other) {
-      if (confirm(`Usunąć listę „${name}”?`) && (await alertOnFailure('', () => bar.remove(name))))
-        await bar.loadConfigByName(other);
-    } else if (bar.loading.isDone && confirm('To jedyna lista. Wyczyścić utwory i banki?')) {
+      if (!(await agreesTo('Usuń', `Usunąć listę „${name}”?`))) return;
+      if (await alertOnFailure('', () => bar.remove(name))) await bar.loadConfigByName(other);
+    } else if (
+      bar.loading.isDone &&
+      (await agreesTo('Wyczyść', 'To jedyna lista. Wyczyścić utwory i banki?'))
+    ) {
       show(emptyList());
       await saveConfig();
     }

@@ -21,7 +21,6 @@ export function createOrvessaEditor({ redraw, status }: EditorPage): Editor {
     },
     load: async () => (await ask<{ config: OrvessaConfig }>('GET', `${api}/config`)).config.tiles,
     save: async () => void (await ask('POST', `${api}/config`, { config: { tileCount: TILE_COUNT, tiles } })),
-    names: () => [],
   });
 
   async function save(andStart = false) {

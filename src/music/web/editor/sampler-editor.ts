@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { agreesTo } from '../../../ui/web/editor/ask.ts';
 import { alertOnFailure } from '../../../ui/web/requests.ts';
 import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
 import { cleanConfigName, DEFAULT_NAME } from '../../common/names.ts';
@@ -65,11 +66,11 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
   const assignment = createBankAssignment(api, bar.names, redraw);
   const cards = createTileCards({ api, tiles: () => set.tiles, redraw, links: true });
 
-  function confirmPartialTiles(): boolean {
+  async function confirmPartialTiles(): Promise<boolean> {
     const [filled, total] = [set.tiles.filter(isTileFilled).length, set.tiles.length];
     if (filled === 0) alert('Wypełnij co najmniej jeden kafelek (kolor, dźwięk, ikona, opis).');
     const question = `Wypełniono tylko ${filled} z ${total} kafelków. Chcesz zapisać czy edytować dalej?`;
-    return filled === total || (filled > 0 && confirm(`${question}\n\nOK = zapisać\nAnuluj = edytuj dalej`));
+    return filled === total || (filled > 0 && agreesTo('Zapisz', question));
   }
 
   const showSaveAs = () => bar.showSaveAs(`${bar.currentName()}_kopia`);
@@ -77,21 +78,22 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
   async function saveConfig() {
     if (bar.saveTyped()) return;
     if (bar.isNew()) return showSaveAs();
-    if (confirmPartialTiles() && (await bar.persistConfig(bar.currentName(), 'Błąd zapisu: '))) {
+    if ((await confirmPartialTiles()) && (await bar.persistConfig(bar.currentName(), 'Błąd zapisu: '))) {
       alert(`Zapisano zestaw „${bar.currentName()}”.`);
     }
   }
 
   async function saveConfigAs(typed: string) {
     if (!cleanConfigName(typed)) return alert('Podaj nazwę.');
-    if (confirmPartialTiles() && (await bar.persistConfig(typed, 'Błąd zapisu: '))) {
+    if ((await confirmPartialTiles()) && (await bar.persistConfig(typed, 'Błąd zapisu: '))) {
       alert(`Zapisano jako: ${bar.currentName()}`);
     }
   }
 
-  function newConfig() {
+  async function newConfig() {
     const question = 'Utworzyć nową pustą konfigurację? Niezapisane zmiany zostaną utracone.';
-    if (!set.tiles.some(isTileFilled) || confirm(question)) bar.newConfig(blankSet(set.tiles.length));
+    if (!set.tiles.some(isTileFilled) || (await agreesTo('Utwórz nową', question)))
+      bar.newConfig(blankSet(set.tiles.length));
   }
 
   async function renameConfig() {
@@ -113,8 +115,8 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
   async function deleteConfig() {
     const name = bar.currentName();
     if (name === DEFAULT_NAME) return alert('Nie można usunąć konfiguracji domyślnej.');
-    if (!confirm(`Usunąć konfigurację „${name}”?`) || !(await alertOnFailure('', () => bar.remove(name))))
-      return;
+    if (!(await agreesTo('Usuń', `Usunąć konfigurację „${name}”?`))) return;
+    if (!(await alertOnFailure('', () => bar.remove(name)))) return;
     await bar.loadConfigByName(DEFAULT_NAME);
     alert('Usunięto.');
   }

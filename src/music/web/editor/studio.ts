@@ -3,6 +3,7 @@ import { live } from 'lit/directives/live.js';
 import { ref } from 'lit/directives/ref.js';
 import { counted } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
+import { agreesTo } from '../../../ui/web/editor/ask.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { keepPageOnDrop } from '../../../ui/web/editor/file-drop.ts';
 import { alertOnFailure } from '../../../ui/web/requests.ts';
@@ -57,7 +58,6 @@ const file = createEditorDocument<MusicGame[]>({
   load: async () => (await ask<MusicGamesReply>('GET', API)).games,
   save: async () =>
     void (await ask('POST', API, { games: games.map((game) => ({ ...game, name: game.name.trim() })) })),
-  names: () => [],
 });
 
 function select(game: MusicGame) {
@@ -85,8 +85,9 @@ function duplicateGame() {
   insert({ ...selected, id: uid(), name, tracks: cloneTracks(selected.tracks) }, games.indexOf(selected) + 1);
 }
 
-function removeGame() {
-  if (!confirm(`Usunąć grę „${selected.name}”? (zniknie też jej kafelek w panelu)`)) return;
+async function removeGame() {
+  const question = `Usunąć grę „${selected.name}”? (zniknie też jej kafelek w panelu)`;
+  if (!(await agreesTo('Usuń', question))) return;
   const position = games.indexOf(selected);
   games.splice(position, 1);
   const neighbour = games[position] ?? games.at(-1);

@@ -20,8 +20,8 @@ export interface EditorDocumentOptions<Content> {
   /** Odrzuca z komunikatem dla człowieka. */
   load(name: string): Promise<Content>;
   save?: Write<Content>;
-  /** Nazwy plików, które już są. */
-  names(): readonly string[];
+  /** Nazwy plików, które już są; edytor jednego pliku ich nie ma. */
+  names?(): readonly string[];
   /** Nazwy o tym samym kluczu to dla serwera jeden plik. */
   keyOf?(name: string): string;
   dropQuestion?: string;
@@ -68,7 +68,7 @@ addEventListener('pageshow', () => {
 });
 addEventListener('click', async (event) => {
   const link = (event.target as Element).closest('a');
-  const staysHere = !link || link.target || link.download || event.ctrlKey || event.metaKey;
+  const staysHere = !link || link.target || link.download || event.ctrlKey || event.metaKey || event.shiftKey;
   if (staysHere || event.defaultPrevented || !isAnyUnsaved()) return;
   event.preventDefault();
   leaving = await mayLose(DROP);
@@ -78,7 +78,7 @@ addEventListener('click', async (event) => {
 export function createEditorDocument<Content>(
   options: EditorDocumentOptions<Content>,
 ): EditorDocument<Content> {
-  const { content, keyOf = bare, dropQuestion = DROP } = options;
+  const { content, names = () => [], keyOf = bare, dropQuestion = DROP } = options;
   const fingerprint = () => JSON.stringify(content());
   let name: string | undefined;
   let saved: string | undefined = fingerprint();
@@ -120,7 +120,7 @@ export function createEditorDocument<Content>(
     async save(wanted, write = options.save) {
       // Plik, który się nie wczytał, nie jest otwarty, więc i jego nie da się zastąpić niechcący.
       const isOpen = name !== undefined && keyOf(name) === keyOf(wanted);
-      const other = isOpen ? undefined : options.names().find((each) => keyOf(each) === keyOf(wanted));
+      const other = isOpen ? undefined : names().find((each) => keyOf(each) === keyOf(wanted));
       if (other !== undefined && !(await mayReplace(other))) return false;
       const mine = shown;
       const sent = fingerprint();

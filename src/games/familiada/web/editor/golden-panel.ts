@@ -23,7 +23,6 @@ export function createGoldenPanel(redraw: () => void) {
       return stars.list ?? [];
     },
     save: async (_name, questions) => void (await stars.save(questions)),
-    names: () => [],
     dropQuestion: 'W złotej liście na dole masz niezapisane zmiany. Porzucić je?',
   });
   const renderGoldenList = () => shown.replace(stars.list ?? []);

@@ -151,7 +151,6 @@ test('uszkodzony plik i brak połączenia zostawiają quiz na stronie', async ()
 
 test('zdjęcia z niezapisanego quizu przetrwają sprzątanie i usunięcie wiersza z tym samym zdjęciem', async () => {
   const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
-  page.on('dialog', (dialog) => dialog.accept());
   const uploads = () =>
     readdirSync(join(server.dataDir, 'uploads')).filter((name) => name.includes('sto_lat'));
   const hnc = await add(page, '🏆 Hot or Not Champ.', 'Najładniejszy uśmiech');
@@ -168,6 +167,7 @@ test('zdjęcia z niezapisanego quizu przetrwają sprzątanie i usunięcie wiersz
 
   await press(page, '🔍 Skanuj osierocone pliki');
   await press(page, '🗑️ Usuń wszystkie');
+  await press(page, 'Usuń wszystkie');
   await toast(page, 'Najpierw zapisz quiz');
   expect(uploads()).toHaveLength(1);
   await hnc.getByTitle('Usuń zdjęcie').click();
@@ -175,13 +175,28 @@ test('zdjęcia z niezapisanego quizu przetrwają sprzątanie i usunięcie wiersz
   expect(uploads()).toHaveLength(0);
 });
 
+test('zdjęcie, którego telewizor nie pokaże, nie wchodzi do quizu, a wiadomość nie zasłania zapisu', async () => {
+  const page = await visit(browser, 'laptop', `${server.url}/editor.html`, {
+    viewport: { width: 1200, height: 800 },
+  });
+  const card = await add(page, 'QUIZ (Wielokrotny)', 'Kto to?');
+  const iphone = { name: 'IMG_1.HEIC', mimeType: 'image/heic', buffer: Buffer.from('....ftypheic') };
+  await card.locator('input[type=file]').setInputFiles(iphone);
+  await toast(page, 'Telewizor nie pokaże tego zdjęcia');
+  expect(await card.locator('.media-input').inputValue()).toBe('');
+  const [message, buttons] = await Promise.all(
+    ['#editor-toast', '.commands'].map((selector) => page.locator(selector).boundingBox()),
+  );
+  expect((message?.y ?? 0) + (message?.height ?? 0)).toBeLessThanOrEqual(buttons?.y ?? 0);
+});
+
 test('sprzątanie omija też plik z pola, którego karta nie pokazuje', async () => {
   writeFileSync(join(server.dataDir, 'uploads', 'przy-odpowiedzi.webp'), 'obraz');
   const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
-  page.on('dialog', (dialog) => dialog.accept());
   await paste(page, [{ type: 'VOTE', answerImages: ['/uploads/przy-odpowiedzi.webp'] }]);
   await press(page, '🔍 Skanuj osierocone pliki');
   await press(page, '🗑️ Usuń wszystkie');
+  await press(page, 'Usuń wszystkie');
   await toast(page, 'Najpierw zapisz quiz');
 });
 

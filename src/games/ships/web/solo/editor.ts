@@ -55,7 +55,6 @@ const file = createEditorDocument<ShipsSoloConfig>({
     const reply = await post(CONFIG_ADDRESS, { ...config, rewards: rewardsToSave(config) });
     if (!reply.ok) throw new Error(await reply.text());
   },
-  names: () => [],
 });
 
 /** Obsługa kliknięcia: zmiana, a po niej nowy obraz. */

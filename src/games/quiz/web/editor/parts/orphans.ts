@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { counted, countedFiles, withComma } from '../../../../../core/common/polish.ts';
+import { agreesTo } from '../../../../../ui/web/editor/ask.ts';
 import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
 
 interface Orphans {
@@ -54,7 +55,8 @@ export function createOrphansPanel({
   }
 
   async function deleteOrphanUploads() {
-    if (!confirm('Usunąć wszystkie osierocone pliki z uploads? Tej operacji nie można cofnąć.')) return;
+    const question = 'Usunąć wszystkie osierocone pliki z uploads? Tej operacji nie można cofnąć.';
+    if (!(await agreesTo('Usuń wszystkie', question))) return;
     try {
       // Od skanowania ktoś mógł wgrać zdjęcie, którego żaden zapisany quiz jeszcze nie zna.
       const found = await ask<Orphans>('GET');
