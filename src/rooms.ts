@@ -38,12 +38,12 @@ export function createRooms(frame: Frame): Room[] {
   add(createVenue(frame));
   const music = add(createMusic(frame));
   add(createArcade(frame, createRetroShips(frame)));
-  const quiz = add(createQuiz(frame));
-  quiz.extend({ questionType: 'MUSIC', open: music.endDance });
+  const quiz = add(createQuiz(frame, music));
+  quiz.extend({ open: ({ audio }) => void (audio && music.silence()) });
   add(createShips(frame, quiz));
   add(createPhotoVoting(frame, quiz));
   const { lights } = add(createLightCues(frame));
-  const familiada = add(createFamiliada(frame, lights));
+  const familiada = add(createFamiliada(frame, lights, music));
   const party = add(createPartyQuiz(frame, quiz, familiada, lights));
   add(createMilionerzy(frame));
   add(createKoloFortuny(frame));

@@ -62,7 +62,7 @@ async function measureSound(hall: Hall, songs: Record<string, string>) {
 
   while ((await call(hall, 'GET', '/api/music-games')).loudness.pending > 0) await sleep(500);
   await post('music-games/start', { id: 'g' });
-  const hear = await listenTo(await open('spiewaj'));
+  let hear = await listenTo(await open('spiewaj'));
   async function levels() {
     const heard: number[] = [];
     for (const place of [0, 1]) {
@@ -86,6 +86,8 @@ async function measureSound(hall: Hall, songs: Record<string, string>) {
   await post('razaviv-izora/stop');
   await post('razaviv-izora/config', { name: 'pomiar', config: listOfBanks(songs) });
   await post('razaviv-izora/start');
+  // Wyłączona gra oddała swoją ramkę na telewizorze.
+  hear = await listenTo(await open('spiewaj'));
   figures['te same na zwykłej liście (dB)'] = await levels();
   await browser.close();
   return figures;

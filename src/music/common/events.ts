@@ -74,7 +74,7 @@ declare module '../../core/common/events.ts' {
   interface PageToServer extends FromPages {
     ovra_sampler_toggle: (tile: TilePlace | string) => void;
     ovra_sampler_kolvator_toggle: (trackId: string) => void;
-    ovra_sampler_kolvator_ended: () => void;
+    ovra_sampler_kolvator_ended: (report: EndReport) => void;
     orvessa_toggle: (tile: { tileId: string } | string) => void;
     join_audio_monitor: () => void;
     audio_monitor_stop: () => void;

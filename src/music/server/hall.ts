@@ -17,8 +17,12 @@ export interface Hall {
   add(mode: MusicAudioMode, game: Sounding): void;
   stopOtherMusicGames(starting: MusicAudioMode): void;
   isAnyOn(): boolean;
-  /** Gdy prowadzący prosi o inną muzykę albo gra utwór do zgadywania. */
+  /** Fragment do zgadywania nie gra razem z muzyką do tańca. */
   endDance(): void;
+  /** Woła pokój, który zaczyna własny utwór: pod grą muzyczną telewizor by go wyciszył. */
+  silence(): void;
+  /** Cichną także ekrany pozostałych gier. */
+  stopAllMusic(): void;
   /** Jak zagrać jeszcze raz to, co właśnie ruszyło. */
   rememberLast(replay: () => void): void;
   emitAudioMonitorState(): void;
@@ -39,7 +43,7 @@ export function createHall({ io }: Core): Hall {
 
   const endDance = () => games.get('kolvator')?.silence();
 
-  function silenceAll() {
+  function silence() {
     for (const game of games.values()) game.silence();
     emitAudioMonitorState();
   }
@@ -54,6 +58,11 @@ export function createHall({ io }: Core): Hall {
     },
     isAnyOn: () => [...games.values()].some((game) => game.isActive()),
     endDance,
+    silence,
+    stopAllMusic() {
+      io.emit('admin_stop_music');
+      silence();
+    },
     rememberLast(replay) {
       audioMonitorLast = replay;
     },
@@ -63,13 +72,7 @@ export function createHall({ io }: Core): Hall {
         socket.join(MONITOR);
         socket.emit('audio_monitor_state', state());
       });
-      onHost('audio_monitor_stop', silenceAll);
-      onHost('admin_stop_music', silenceAll);
-      onHost('admin_play_intro_music', endDance);
-      onHost('admin_repeat_music', endDance);
-      onHost('play_sound', (name) => void (name === 'intro' && endDance()));
-      onHost('show_final', endDance);
-      onHost('party_show_final', endDance);
+      onHost('audio_monitor_stop', silence);
       onHost('audio_monitor_play_last', () => audioMonitorLast?.());
     },
   };

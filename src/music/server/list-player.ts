@@ -88,7 +88,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     usedIds.clear();
     mark(undefined);
     for (const pages of [screens(), phones()]) pages.emit(`${prefix}_state`, { active });
-    output.cut();
+    output.switchOff();
   }
 
   function setBank(wanted: unknown) {

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { call, listOfBanks, makeTone, setOfTiles } from '../../../test/music.ts';
+import { call, listOfBanks, makeTone, setOfTiles, storeFile } from '../../../test/music.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
 import type { MusicGameInfo } from '../common/games.ts';
 
@@ -101,26 +101,53 @@ test('gra jedna gra naraz; Kolvator i sampler na wierzchu grają obok', async ()
   expect(await activeAfter('ovra-sampler')).toEqual(['ovra-sampler', 'kolvator']);
 });
 
-test('muzykę do tańca wyłącza dopiero utwór do zgadywania albo muzyka powitania, a nie sama gra', async () => {
+test('muzykę do tańca wyłącza dopiero fragment do zgadywania, a nie sama gra', async () => {
   await post('kolvator/start');
   const pad = await page('kolvator', 'phone');
   const tv = await page('kolvator', 'tv');
   await tapFirst('kolvator', pad.socket);
   await post('deziz-oruduzi/start');
   expect((await tv.news()).at(-1)?.[0]).toBe('play');
-  const endsDance = async (cause: () => unknown) => {
-    const ended = next(pad.socket, 'kolvator_ended');
-    cause();
-    await ended;
-  };
-  await endsDance(() => host.emit('bitwa_wokalna_play', 'A'));
-  for (const ask of [
-    () => host.emit('admin_play_intro_music'),
-    () => host.emit('play_sound', 'intro'),
-    () => host.emit('party_show_final'),
-  ]) {
-    await tapFirst('kolvator', pad.socket);
-    await endsDance(ask);
+  const ended = next(pad.socket, 'kolvator_ended');
+  host.emit('bitwa_wokalna_play', 'A');
+  await ended;
+});
+
+test('gra, która zaczyna własny utwór, ucisza każdą grę muzyczną, ale tylko gdy naprawdę go zaczyna', async () => {
+  const questions = [{ type: 'MUSIC', question: 'Kto śpiewa?', answers: ['A', 'B'], audio: 'przeboj.mp3' }];
+  storeFile(server.dataDir, 'quizzes/wesele.json', { questions });
+  host.emit('admin_load_quiz', 'wesele.json');
+  await post('kolvator/start');
+  await post('orvessa/start');
+  const [dance, tiles] = [await page('kolvator', 'phone'), await page('orvessa', 'phone')];
+  await page('kolvator', 'tv');
+  await page('orvessa', 'tv');
+  const tell = host as unknown as { emit(event: string, payload?: unknown): void };
+  async function endedBy(event: string, payload?: unknown) {
+    await tapFirst('kolvator', dance.socket);
+    await tapFirst('orvessa', tiles.socket);
+    await dance.news();
+    await tiles.news();
+    tell.emit(event, payload);
+    return [await dance.news(), await tiles.news()];
+  }
+  const silence = [[['ended', { trackId: 'A' }]], [['playing', { tileId: null }]]];
+  expect(await endedBy('party_show_final')).toEqual([[], []]);
+  expect(await endedBy('play_sound', 'intro')).toEqual([[], []]);
+  host.emit('admin_login', { isComputer: true });
+  host.emit('register_familiada', { role: 'admin' });
+  host.emit('screen_switch', { mode: 'party' });
+  for (const [event, payload] of [
+    ['admin_start_question', 0],
+    ['admin_repeat_music'],
+    ['admin_play_intro_music'],
+    ['admin_show_podium'],
+    ['admin_show_thanks'],
+    ['play_sound', 'intro'],
+    ['show_final'],
+    ['party_show_final'],
+  ] as [string, unknown?][]) {
+    expect(await endedBy(event, payload), event).toEqual(silence);
   }
 });
 
@@ -255,6 +282,18 @@ test('fragmenty grają tylko z otwartego banku, Kolvator z każdego; spóźniony
   host.emit('kolvator_play', 'C');
   host.emit('audio_monitor_play_last');
   expect(await dance.news()).toEqual([['stop', { trackId: 'C', fadeOut: true }], plays('C')]);
+});
+
+test('koniec cichnącego utworu nie ucina kafelka, który gra już po nim', async () => {
+  await post('kolvator/config', { name: 'test', config: listOfBanks({ A: 'a.mp3' }) });
+  await post('ovra-sampler/start');
+  const [tv, pad] = [await page('ovra_sampler', 'tv'), await page('ovra_sampler', 'phone')];
+  for (const _ of ['gra', 'cichnie']) host.emit('ovra_sampler_kolvator_toggle', 'A');
+  host.emit('ovra_sampler_toggle', 't0');
+  await pad.news();
+  tv.socket.emit('ovra_sampler_kolvator_ended', { trackId: 'A' });
+  await settled(tv.socket);
+  expect(await pad.news()).toEqual([]);
 });
 
 test('zapis w trakcie gry dociera do pulpitów, a banki samplera zostają te z przypisania', async () => {

@@ -2,10 +2,10 @@ import { type RequestHandler, Router } from 'express';
 import type { Frame, Room } from '../../core/server/room.ts';
 import { musicForGuests } from './for-guests.ts';
 import '../common/events.ts';
-import { apiOf, MUSIC_GAMES } from '../common/games.ts';
+import { apiOf, MUSIC_GAMES, type MusicGameInfo } from '../common/games.ts';
 import type { MusicTile } from '../common/tiles.ts';
 import { bodyOf, SUCCESS } from './answers.ts';
-import { createHall } from './hall.ts';
+import { createHall, type Hall } from './hall.ts';
 import { createListGame } from './list-game.ts';
 import { musicFolderRoutes, uploadSearch } from './music-folders.ts';
 import { musicStreamRoutes } from './music-stream.ts';
@@ -16,11 +16,10 @@ import { createSampler } from './sampler.ts';
 import { createSamplerSets, samplerRoutes } from './sampler-sets.ts';
 import { createStudio, type MusicStudio } from './studio.ts';
 
-export interface Music extends Room {
+export interface Music extends Room, Pick<Hall, 'silence' | 'stopAllMusic'> {
   studio: MusicStudio;
   /** Kafelki z dźwiękiem: najpierw z banków na występ, potem ze wszystkich zestawów. */
   samplerTiles(): MusicTile[];
-  endDance(): void;
 }
 
 /** Gry muzyczne: dwie z kafelkami, trzy z listami utworów i studio. */
@@ -45,6 +44,16 @@ export function createMusic(frame: Frame): Music {
     else next();
   };
 
+  /** `pad` to pulpit, który gospodarz właśnie zamyka: grę wyłącza dopiero ostatni. */
+  const unlessOpenElsewhere =
+    ({ prefix }: MusicGameInfo): RequestHandler =>
+    (req, res, next) => {
+      const { pad } = bodyOf(req);
+      const pads = frame.io.sockets.adapter.rooms.get(`${prefix}_phone`) ?? [];
+      if (typeof pad === 'string' && [...pads].some((id) => id !== pad)) res.json(SUCCESS);
+      else next();
+    };
+
   const routes = Router();
   const own = {
     sampler: samplerRoutes(sets, sampler),
@@ -58,6 +67,7 @@ export function createMusic(frame: Frame): Music {
   const starts = ['/api/music-games', ...Object.values(MUSIC_GAMES).map(apiOf)].map((api) => `${api}/start`);
   routes.post(starts, frame.rights.hostOnly, unlessAnyIsOn);
   for (const game of Object.values(MUSIC_GAMES)) {
+    routes.post(`${apiOf(game)}/stop`, frame.rights.hostOnly, unlessOpenElsewhere(game));
     routes.use(apiOf(game), frame.rights.hostOnly, own[game.mode], phoneLinkRoutes(frame, game));
     if (game.mode !== 'kolvator') routes.get(`${apiOf(game)}/audio-files`, uploadSearch(frame));
   }
@@ -73,6 +83,7 @@ export function createMusic(frame: Frame): Music {
     },
     studio,
     samplerTiles,
-    endDance: hall.endDance,
+    silence: hall.silence,
+    stopAllMusic: hall.stopAllMusic,
   };
 }

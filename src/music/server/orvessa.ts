@@ -75,7 +75,7 @@ export function createOrvessa(frame: Frame, hall: Hall) {
   function switchOff() {
     active = false;
     for (const pages of [screens(), phones()]) pages.emit('orvessa_state', { active });
-    output.cut();
+    output.switchOff();
     mark(null);
     return SUCCESS;
   }

@@ -19,8 +19,8 @@ interface Joins {
  * a bez niej edytory. `silence` woła też wtedy, gdy tego, co miało grać, nikt już nie gra.
  */
 export function createOutput(
-  { io, volumes }: Frame,
-  { prefix }: MusicGameInfo,
+  { io, volumes, tv }: Frame,
+  { prefix, mode }: MusicGameInfo,
   { silence, isPlaying }: Pick<Sounding, 'silence' | 'isPlaying'>,
 ) {
   const [screenRoom, audioRoom, phoneRoom] = [`${prefix}_screen`, `${prefix}_audio`, `${prefix}_phone`];
@@ -91,8 +91,6 @@ export function createOutput(
     onLeave(() => {
       if (players.delete(id) && players.size === 0) silence();
     });
-    // Muzykę uciszają też inne gry, wprost na ekranach, a te nie meldują wtedy końca.
-    socket.onAnyOutgoing((event) => event === 'admin_stop_music' && silence());
   }
 
   function joins(connection: PageConnection, greet: Joins) {
@@ -113,6 +111,8 @@ export function createOutput(
     });
   }
 
+  const cut = () => void screens().emit(`${prefix}_stop`, { immediate: true });
+
   return {
     screens,
     phones,
@@ -122,6 +122,10 @@ export function createOutput(
     reportsOf: ({ id, isOperator, on }: PageConnection) => onlyWhen(() => isOperator || players.has(id), on),
     endedOn,
     cappedLevel: () => clampDigitalOutputLinear(level()),
-    cut: () => screens().emit(`${prefix}_stop`, { immediate: true }),
+    cut,
+    switchOff() {
+      cut();
+      tv.musicFrames.gameEnded(mode);
+    },
   };
 }

@@ -147,9 +147,8 @@ export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
 
   routes.post(
     '/stop',
-    folder.route((req) => {
-      // Okno na wierzchu panelu nie wyłącza samplera, który otwarto potem z kafelka.
-      if (bodyOf(req).overlay !== true || sampler.isOnTop()) sampler.switchOff();
+    folder.route(() => {
+      sampler.switchOff();
       return SUCCESS;
     }),
   );

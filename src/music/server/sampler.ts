@@ -128,7 +128,7 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     screens().emit('ovra_sampler_state', { active });
     cutTrack();
     phones().emit('ovra_sampler_state', { active });
-    output.cut();
+    output.switchOff();
     markTile(undefined);
     markTrack(undefined);
   }
@@ -156,9 +156,11 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
       const place = soundingAs(trackId);
       if (place) phones().emit('ovra_sampler_progress', { ...place, progress: readProgress(progress) });
     });
-    onReport('ovra_sampler_kolvator_ended', () =>
-      output.endedOn(connection, false, () => markTrack(undefined)),
-    );
+    onReport('ovra_sampler_kolvator_ended', ({ trackId, failed }) => {
+      // Utwór, który jeszcze cichł, kończy się już pod następnym dźwiękiem.
+      if (track === undefined || (trackId !== undefined && trackId !== track)) return;
+      output.endedOn(connection, failed, () => markTrack(undefined));
+    });
     onHost('ovra_sampler_set_bank', (bank) => {
       const index = Math.max(0, Math.floor(readNumber(bareOr(bank, 'index')) ?? 0));
       if (active) phones().emit('ovra_sampler_set_bank', { index });

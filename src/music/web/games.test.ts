@@ -306,6 +306,62 @@ test('dwa telefony gospodarza: budzący się nie wraca ze swoją grą, a „Zamk
   expect(await sounding(tv)).toMatch(/brawa/);
 });
 
+test('dwa telefony gospodarza: kto zamyka grę, nie zabiera jej drugiemu, a ostatni ją wyłącza', async () => {
+  const [polka, walc] = [uploaded('polka.wav'), uploaded('walc.wav')];
+  const games = ['Pierwsza', 'Druga'].map((name) => ({
+    ...listOfBanks({ Polka: polka }).banks[0],
+    name,
+    id: name,
+  }));
+  await post('music-games', { games });
+  await post('kolvator/config', { config: listOfBanks({ Walc: walc }) });
+  const [tv, first, second] = await Promise.all([openTv(), openPhone(), openPhone()]);
+  await press(first, /Pierwsza/);
+  await tapOnceTvListens(tv, padOf(first), 'spiewaj', 'Polka');
+  await press(second, /Druga/);
+  await until(() => sounding(tv)).toBe('');
+  await tapOnceTvListens(tv, padOf(second), 'spiewaj', 'Polka');
+  await press(first, /^Zamknij$/);
+  await first.locator('.music-pad').waitFor({ state: 'hidden' });
+  await first.waitForTimeout(500);
+  expect(await sounding(tv)).toMatch(/polka|music-norm/);
+
+  await press(first, 'Kolvator');
+  await press(second, 'Kolvator');
+  await tapOnceTvListens(tv, padOf(second), 'kolvator', 'Walc');
+  await press(first, /^Zamknij$/);
+  await first.locator('.music-pad').waitFor({ state: 'hidden' });
+  await first.waitForTimeout(500);
+  expect(await marked(padOf(second), 'playing')).toEqual(['Walc']);
+  expect(await sounding(tv)).toMatch(/walc/);
+  await press(second, /^Zamknij$/);
+  await until(() => sounding(tv)).toBe('');
+  expect(await call(server, 'GET', '/api/kolvator/config')).toMatchObject({ active: false });
+});
+
+test('utwór z pytania słychać, choć grał długi kafelek samplera', async () => {
+  const config = setOfTiles({ Brawa: uploaded('brawa.wav') });
+  await post('ovra-sampler/config', { name: 'Moje', config });
+  await post('ovra-sampler/bank-assignment', { bankAssignments: ['Moje'] });
+  const song = uploaded('przeboj.wav');
+  const questions = [
+    { type: 'MUSIC', question: 'Kto śpiewa?', answers: ['A', 'B'], correct: 0, audio: song },
+  ];
+  storeFile(server.dataDir, 'quizzes/wesele.json', { questions });
+  const [tv, phone] = await Promise.all([openTv(), openPhone()]);
+  await press(phone, 'Ovra Sampler');
+  await tapOnceTvListens(tv, padOf(phone), 'sampler', 'Brawa');
+  const host = await server.host();
+  host.emit('admin_load_quiz', 'wesele.json');
+  host.emit('admin_start_question', 0);
+  const music = tv.frameLocator('#iframe-quiz').locator('#audio-music');
+  await until(() => music.evaluate(({ paused, muted }: HTMLAudioElement) => [paused, muted])).toEqual([
+    false,
+    false,
+  ]);
+  expect(await marked(padOf(phone), 'playing')).toEqual([]);
+});
+
 test('drugie stuknięcie w kafelek nie zamyka gry, którą pierwsze dopiero włącza', async () => {
   await post('orvessa/config', { config: setOfTiles({ Brawa: uploaded('brawa.wav') }) });
   const phone = await openPhone();

@@ -35,7 +35,7 @@ export interface Connection {
 declare global {
   interface Window {
     /** `/gra` sprawdza po nim, czy gra w ramce sama wróciła po przerwie. */
-    tramvelaConnection?: Pick<Connection, 'connected'>;
+    tramvelaConnection?: Pick<Connection, 'connected' | 'id'>;
   }
 }
 

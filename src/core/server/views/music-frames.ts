@@ -6,6 +6,8 @@ import type { EventFamily } from '../hub.ts';
 export interface MusicFrames {
   /** `true`, gdy to gra muzyczna: jej dźwięk rusza, a obraz na telewizorze zostaje. */
   load(mode: unknown): boolean;
+  /** Gra jest wyłączona, także ta na wierzchu panelu. */
+  gameEnded(mode: MusicAudioMode): void;
   hideGraphic(): void;
   greet(socket: GameSocket): void;
   events: EventFamily;
@@ -27,21 +29,24 @@ export function createMusicFrames({ io }: Core): MusicFrames {
     return true;
   }
 
+  function overlay(on: boolean) {
+    musicAudioOverlay = on;
+    tv().emit('music_audio_overlay', { mode: 'sampler', on });
+  }
+
+  function unload(ended?: MusicAudioMode) {
+    playing = playing.filter((mode) => ended && mode !== ended);
+    tv().emit('music_audio_unload', ended && { mode: ended });
+  }
+
   const showGraphic = (graphicUrl: string) => io.emit('music_mode_screen', { graphicUrl });
 
   const events: EventFamily = ({ onHost }) => {
     onHost('music_audio_load', ({ mode }) => {
       load(mode);
     });
-    onHost('music_audio_overlay', (overlay) => {
-      musicAudioOverlay = Boolean(overlay.on);
-      tv().emit('music_audio_overlay', { mode: 'sampler', on: musicAudioOverlay });
-    });
-    onHost('music_audio_unload', (game) => {
-      const ended = read(readRecord(game)?.mode);
-      playing = playing.filter((mode) => ended && mode !== ended);
-      tv().emit('music_audio_unload', ended && { mode: ended });
-    });
+    onHost('music_audio_overlay', ({ on }) => overlay(Boolean(on)));
+    onHost('music_audio_unload', (game) => unload(read(readRecord(game)?.mode)));
     onHost('music_mode_screen', ({ graphicUrl }) => {
       showGraphic(typeof graphicUrl === 'string' ? graphicUrl : '');
     });
@@ -52,5 +57,14 @@ export function createMusicFrames({ io }: Core): MusicFrames {
     if (musicAudioOverlay) socket.emit('music_audio_overlay', { mode: 'sampler', on: true });
   }
 
-  return { load, hideGraphic: () => showGraphic(''), greet, events };
+  return {
+    load,
+    gameEnded(mode) {
+      unload(mode);
+      if (mode === 'sampler') overlay(false);
+    },
+    hideGraphic: () => showGraphic(''),
+    greet,
+    events,
+  };
 }

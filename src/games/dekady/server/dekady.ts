@@ -28,7 +28,7 @@ const HOSTS = 'dekady_hosts';
 const SAVE_AFTER_MS = 800;
 const LARGEST_STEP = 100;
 
-export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'studio' | 'endDance'>): Room {
+export function createDekady(frame: Frame, { studio, silence }: Pick<Music, 'studio' | 'silence'>): Room {
   const { io } = frame;
   const tablets = createTabletTokens();
   const file = openSavedGame(frame, 'dekady-stan.json', SAVE_AFTER_MS);
@@ -54,7 +54,7 @@ export function createDekady(frame: Frame, { studio, endDance }: Pick<Music, 'st
 
   const speaker: Speaker = {
     play(sound) {
-      endDance();
+      silence();
       io.to(SCREENS).emit('dek_audio', sound);
       return io.sockets.adapter.rooms.has(SCREENS);
     },

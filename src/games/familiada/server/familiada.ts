@@ -4,6 +4,7 @@ import type { EventFamily } from '../../../core/server/hub.ts';
 import { buzzerCode } from '../../../core/server/joining/buzzer-code.ts';
 import type { Lights } from '../../../core/server/lights.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
+import type { Music } from '../../../music/server/music.ts';
 import { familiadaForGuests } from './for-guests.ts';
 import '../common/events.ts';
 import type { Team } from '../common/round.ts';
@@ -20,11 +21,15 @@ export interface Familiada extends Room {
   onPartyPress(listener: (team: Team, about: unknown) => boolean): void;
 }
 
-export function createFamiliada(frame: Frame, lights: Lights): Familiada {
+export function createFamiliada(
+  frame: Frame,
+  lights: Lights,
+  { silence }: Pick<Music, 'silence'>,
+): Familiada {
   const { io, gameModes, tv, volumes } = frame;
   const banks = createBanks(frame);
   const goldenPrefs = createGoldenPrefs(frame);
-  const game = createGame(frame, lights);
+  const game = createGame(frame, lights, silence);
   const roles = new Map<string, unknown>();
   const partyListeners: Parameters<Familiada['onPartyPress']>[0][] = [];
   let familiadaShowStartScreenOnConnect = false;

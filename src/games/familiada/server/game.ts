@@ -29,7 +29,7 @@ export type FamiliadaGame = ReturnType<typeof createGame>;
 export const PANELS = 'familiada_panels';
 
 /** Stan jednej gry i jego zmiany; każda od razu trafia do pokoju `familiada`. */
-export function createGame({ io, places }: Core, lights: Lights) {
+export function createGame({ io, places }: Core, lights: Lights, silence: () => void) {
   const room = () => io.to('familiada');
   const prefsFile = join(places.dataDir, 'familiada-screen-prefs.json');
 
@@ -87,6 +87,7 @@ export function createGame({ io, places }: Core, lights: Lights) {
   }
 
   function playSound(name: string) {
+    if (name === 'intro') silence();
     room().emit('play_sound_event', name);
     if (name === 'jingle') lights.flash('familiada', 'jingle');
   }
@@ -167,6 +168,7 @@ export function createGame({ io, places }: Core, lights: Lights) {
     },
 
     showFinal() {
+      silence();
       picture = { shows: 'final', scores: { t1: scores.t1, t2: scores.t2, ...names } };
       room().emit('board_update', { type: 'SHOW_FINAL', scores: picture.scores });
       tellPanels();

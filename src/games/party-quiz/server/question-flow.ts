@@ -136,7 +136,10 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     if (!isOn()) return;
     state.teamLeaderboardVisible &&= !visible;
     state[board] = visible;
-    if (state.finalScreenVisible && board === 'finalScreenVisible') io.emit('party_fam_sound', 'outro');
+    if (state.finalScreenVisible && board === 'finalScreenVisible') {
+      quiz.music.silence();
+      io.emit('party_fam_sound', 'outro');
+    }
     sendBothStates();
   }
 
@@ -182,13 +185,13 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       const resultsWereUp = state.teamLeaderboardVisible;
       closeWithoutAward(state);
       console.log('⏭️ Party Quiz: pytanie zamknięte bez punktów');
-      io.emit('admin_stop_music');
+      quiz.music.stopAllMusic();
       if (resultsWereUp) sendBothStates();
       else game.broadcastPartyState();
     });
     onMove('party_end_question', () => {
       leaveQuestion('WAITING');
-      io.emit('admin_stop_music');
+      quiz.music.stopAllMusic();
       sendBothStates();
       game.syncLight();
     });

@@ -1,4 +1,5 @@
 import type { Core, GameSocket } from '../../../core/server/core.ts';
+import type { Music } from '../../../music/server/music.ts';
 import type { QuizGame } from '../common/game.ts';
 import type { QuizExtension } from './extension.ts';
 import type { QuestionFlow } from './question-flow.ts';
@@ -16,6 +17,7 @@ export interface Scene extends QuestionFlow {
 /** Quiz w pamięci i wszystko, co umie go zmienić albo wysłać. */
 export interface Engine extends Scene, StateMessage, SmallMessages {
   readonly core: Core;
+  readonly music: Pick<Music, 'silence' | 'stopAllMusic'>;
   readonly extensions: readonly QuizExtension[];
   readonly party: Scene;
   /** Gra, którą widzi sala i na którą odpowiadają telefony. */

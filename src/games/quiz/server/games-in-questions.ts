@@ -14,7 +14,8 @@ export function createGamesInQuestions(extensions: readonly QuizExtension[]): Ga
   return {
     open(question) {
       for (const extension of extensions) {
-        if (extension.questionType !== question.type || played.get(extension) === question) continue;
+        if ((extension.questionType ?? question.type) !== question.type || played.get(extension) === question)
+          continue;
         played.set(extension, question);
         extension.open?.(question);
       }

@@ -83,6 +83,7 @@ function scenes(engine: Engine, { onHost, onMove, id, socket }: PageConnection) 
   });
   onMove('admin_show_podium', () => {
     engine.settle();
+    engine.music.silence();
     // Z rankingu telewizor wie, kto ma tyle punktów co trzeci, a na podium się nie zmieścił.
     const leaderboard = calculateLeaderboard(game);
     change(game, { winners: podiumWinners(game), leaderboard, type: 'PODIUM', podiumStep: 0, ...UNCOVERED });
@@ -94,6 +95,7 @@ function scenes(engine: Engine, { onHost, onMove, id, socket }: PageConnection) 
   });
   onMove('admin_show_thanks', () => {
     if (game.players.has(id)) return;
+    engine.music.silence();
     change(game, { type: 'THANKS', ...UNCOVERED });
     broadcastState();
   });
@@ -146,20 +148,22 @@ function playoff(engine: Engine, { onMove }: PageConnection) {
 
 function music(engine: Engine, volumes: Volumes, { onHost, socket }: PageConnection) {
   const { io } = engine.core;
+  const { silence, stopAllMusic } = engine.music;
 
   onHost('admin_repeat_music', () => {
     const question = engine.steeredBy(socket).game.state.activeQuestion;
     const isMusic = question?.type === 'MUSIC' || question?.type === 'M';
-    if (isMusic && question.audio) io.emit('admin_repeat_music', question.audio);
+    if (!isMusic || !question.audio) return;
+    silence();
+    io.emit('admin_repeat_music', question.audio);
   });
   onHost('admin_play_intro_music', (typed) => {
     const wanted = readRecord(typed) ?? {};
     const chosen = Object.keys(wanted).length > 0;
+    silence();
     io.emit('admin_play_intro_music', chosen ? (wanted as unknown as IntroMusic) : { volume: 70 });
   });
-  onHost('admin_stop_music', () => {
-    io.emit('admin_stop_music');
-  });
+  onHost('admin_stop_music', stopAllMusic);
   onHost('admin_set_master_volume', (percent) => {
     volumes.setGamesVolume(Number.parseInt(String(percent), 10) / 100);
   });

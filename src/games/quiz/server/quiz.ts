@@ -24,7 +24,7 @@ export interface Quiz extends Engine, Room {
 }
 
 /** Klasyczny quiz. Reguły stoją w `common/`; tu zdarzenia zamieniają się w ich wywołania. */
-export function createQuiz(core: Frame): Quiz {
+export function createQuiz(core: Frame, music: Engine['music']): Quiz {
   const { joining, gameModes, firstSteps, volumes } = core;
   const game = newGame(Date.now());
   const partyGame = partyBeside(game);
@@ -44,6 +44,7 @@ export function createQuiz(core: Frame): Quiz {
   const steeredBy = ({ rooms }: GameSocket) => (rooms.has(QUIZ_PANELS) ? quiz : onScreen());
   const engine: Engine = {
     core,
+    music,
     extensions,
     ...message,
     ...smallMessages,

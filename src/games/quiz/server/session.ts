@@ -85,7 +85,7 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
 
   async function endGame(asker: GameSocket) {
     console.log('⛔ KONIEC GRY – muzyka, tunel, rozłączenie telefonów');
-    io.emit('admin_stop_music');
+    engine.music.stopAllMusic();
     engine.cancelQuestionTimer();
     await joining.stopTunnel(asker).catch((error: Error) => console.warn('⚠️ Tunel:', error.message));
     for (const id of [...players.keys()]) {

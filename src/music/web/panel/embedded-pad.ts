@@ -10,6 +10,7 @@ import {
   createPadFrame,
   fetchSampler,
   musicPanelUrlWithCacheBust,
+  padId,
   releaseAndBlankIframe,
   releaseIframeMedia,
   rememberSamplerTab,
@@ -65,6 +66,7 @@ export function createEmbeddedPad(connection: Connection) {
   return {
     frame,
     switcher: switcher.element,
+    id: () => padId(frame),
     loadMusicPanelIframe(next: MusicGameInfo) {
       game = next;
       releaseIframeMedia(frame);

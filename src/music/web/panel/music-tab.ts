@@ -87,11 +87,12 @@ export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
   async function closeMusicMode(next?: MusicTileEntry) {
     const closing = open;
     if (!closing) return;
+    const closed = pad.id();
     hidePad();
     // Następna gra ze studia stoi już w tym samym silniku.
     if (closing.mode === next?.mode) return;
-    if (await isOn(closing).catch(() => false)) await askQuietly('POST', `${api(closing)}/stop`);
-    connection.send('music_audio_unload', { mode: closing.mode });
+    if (await isOn(closing).catch(() => false))
+      await askQuietly('POST', `${api(closing)}/stop`, { pad: closed });
   }
 
   /** Po odświeżeniu panelu albo z drugiego telefonu wraca się do trwającej gry, z jej bankiem i zagranymi utworami. */

@@ -21,6 +21,9 @@ export const musicPanelUrlWithCacheBust = (path: string): string =>
 export const createPadFrame = (title: string): HTMLIFrameElement =>
   Object.assign(document.createElement('iframe'), { title, allow: 'fullscreen' });
 
+/** Pod tym numerem serwer zna pulpit, który się zamyka. */
+export const padId = (frame: HTMLIFrameElement): string => frame.contentWindow?.tramvelaConnection?.id ?? '';
+
 /** Pulpity nie mają własnych odtwarzaczy, więc do zwolnienia jest tylko połączenie. */
 export function releaseIframeMedia(frame: HTMLIFrameElement): void {
   attempt(() => frame.contentWindow?.releaseTramvelaStage?.());

@@ -9,6 +9,7 @@ import {
   createPadFrame,
   fetchSampler,
   musicPanelUrlWithCacheBust,
+  padId,
   releaseAndBlankIframe,
   releaseIframeMedia,
   rememberedSamplerTab,
@@ -64,14 +65,14 @@ export function mountSamplerOverlay(connection: Connection): void {
   async function closeOverlay() {
     isOpen = false;
     overlay.classList.remove('shown');
+    const closed = padId(frame);
     releaseIframeMedia(frame);
     setTimeout(() => {
       if (isOpen) return;
       overlay.hidden = true;
       releaseAndBlankIframe(frame);
     }, SLIDE_MS);
-    connection.send('music_audio_overlay', { on: false });
-    await askQuietly('POST', `${API}/stop`, { overlay: true });
+    await askQuietly('POST', `${API}/stop`, { pad: closed });
   }
 
   async function toggleSamplerOverlay() {

@@ -19,11 +19,12 @@ export function joinAsScreen(
   { prefix, mode }: MusicGameInfo,
   audioHost: boolean,
 ): void {
+  const report =
+    (event: `${typeof prefix | 'ovra_sampler_kolvator'}_ended`) => (trackId: string, failed?: boolean) =>
+      void connection.send(event, failed ? { trackId, failed } : { trackId });
   const player = MusicTilePlayer.create({
     audio: hiddenAudio(`${mode}-audio`),
-    onEnded(trackId, failed) {
-      connection.send(`${prefix}_ended`, failed ? { trackId, failed } : { trackId });
-    },
+    onEnded: report(`${prefix}_ended`),
     onProgress(trackId, progress) {
       if (prefix !== 'kolvator') connection.send(`${prefix}_progress`, { trackId, progress });
     },
@@ -41,7 +42,7 @@ export function joinAsScreen(
   if (prefix === 'ovra_sampler') {
     const dance = MusicTilePlayer.create({
       audio: hiddenAudio('sampler-kolvator-audio'),
-      onEnded: () => connection.send('ovra_sampler_kolvator_ended'),
+      onEnded: report('ovra_sampler_kolvator_ended'),
     });
     connection.on('ovra_sampler_kolvator_play', ({ url, trackId }) =>
       dance.play({ url, trackId, normalizedGain: 1 }),
