@@ -27,6 +27,8 @@ export interface MilionerzyPublicState extends Omit<SoloState, 'questions' | 'po
   /** Gracz, którego tablet gra na fotelu; bez niego może każda strona zawodnika. */
   contestant?: string | undefined;
   startedAt: number;
+  /** Plik wczytanego zestawu; pusty, gdy zestaw przyszedł z wiadomością. */
+  setFile: string;
 }
 
 /** Nowa gra też zaczyna od pytania 1, a w jej pierwsze pytanie nie może trafić odpowiedź z poprzedniej. */
@@ -38,7 +40,7 @@ export function getMilionerzyPublicState(
   state: SoloState,
   wrongMode: WrongMode,
   now: number,
-): Omit<MilionerzyPublicState, 'startedAt'> {
+): Omit<MilionerzyPublicState, 'startedAt' | 'setFile'> {
   const { questions, pool, hiddenAnswers, ...shown } = state;
   const current = currentQuestion(state);
   const revealed = isRevealed(state.phase);

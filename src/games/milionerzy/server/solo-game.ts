@@ -46,6 +46,7 @@ export function createSoloGame(
   let milionerzyState = rules.createMilionerzyDefaultState();
   let contestant: Contestant | undefined;
   let startedAt = 0;
+  let setFile = '';
   let milionerzyWrongMode =
     readJson(prefsFile, (prefs) => readWrongMode(readRecord(prefs)?.wrongMode)) ?? 'end';
   let prefsWritten = Promise.resolve();
@@ -55,6 +56,7 @@ export function createSoloGame(
     ...getMilionerzyPublicState(milionerzyState, milionerzyWrongMode, time.now()),
     contestant: contestant?.id,
     startedAt,
+    setFile,
   });
   const broadcastMilionerzyState = () => void io.to(ROOM).emit('milionerzy_state', publicState());
 
@@ -144,6 +146,7 @@ export function createSoloGame(
     move('milionerzy_load', ({ filename, data, playerName }) => {
       try {
         const set = readSet(filename, data);
+        setFile = textOf(filename).trim();
         change(rules.load(set, textOf(playerName).trim()));
         socket.emit('milionerzy_load_ok', {
           title: set.title,

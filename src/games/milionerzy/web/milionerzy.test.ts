@@ -78,6 +78,18 @@ async function signUp(game: Place, name: string) {
 
 const letter = (index: number) => `${'ABCD'[index]}:`;
 
+test('zestaw, który wczytał drugi panel, widać i tutaj, zanim złoto zacznie nim grę', async () => {
+  const panel = await open('/milionerzy/admin-pwa.html');
+  await panel.getByLabel('Zestaw pytań').selectOption('próba.json');
+  await press(panel, 'Załaduj');
+  await reads(panel, `Załadowano: ${LONG_TITLE} (12 pytań)`);
+  const other = (await server.host()).emit('register_milionerzy', { role: 'admin' });
+  other.emit('milionerzy_load', { filename: 'milionerzy-demo.json' });
+  await reads(panel, 'Załadowano: Milionerzy');
+  expect(await panel.getByLabel('Zestaw pytań').inputValue()).toBe('milionerzy-demo.json');
+  await press(panel, '▶ Start gry');
+});
+
 test('jeden tablet gra na fotelu aż do miliona', async () => {
   const [{ shell, tv, panel }, { page, game }] = await Promise.all([studio(), tablet()]);
   await signUp(game, 'Basia');

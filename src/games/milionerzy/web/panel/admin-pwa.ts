@@ -1,12 +1,10 @@
 import '../../../../ui/web/host-frame.ts';
 import { html, render } from 'lit';
-import { countedQuestions } from '../../../../core/common/polish.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { ignoreDoubleTaps, steadyRedraw } from '../../../../ui/web/steady-redraw.ts';
 import { TvQrButtons } from '../../../../ui/web/tv-qr-buttons.ts';
-import type { LoadedSet } from '../../common/events.ts';
 import { coupleTab } from './couple-tab.ts';
 import { gameTab } from './game-tab.ts';
 import { fold, type Panel, type Tab } from './panel.ts';
@@ -22,12 +20,12 @@ let tab: Tab = memory.read(STORED_TAB) === 'ono' ? 'ono' : 'mil';
 const panel: Panel = {
   files: [],
   chosenFile: '',
-  loadedFile: '',
   playerName: '',
+  setError: '',
   gameError: '',
   coupleError: '',
   send(event, ...payload) {
-    update({ gameError: '', coupleError: '' });
+    update({ setError: '', gameError: '', coupleError: '' });
     return connection.send(event, ...payload);
   },
   redraw,
@@ -61,19 +59,15 @@ function draw() {
   );
 }
 
-const loadedText = ({ title, count, poolSize }: LoadedSet) =>
-  poolSize
-    ? `Załadowano pulę: ${title} — ${countedQuestions(poolSize)}. Przy każdej nowej grze losuję 12 (po jednym z każdego poziomu, bez powtórek).`
-    : `Załadowano: ${title} (${countedQuestions(count)})`;
-
-connection.on('milionerzy_state', (solo) => update({ solo }));
+connection.on('milionerzy_state', (solo) => {
+  // Zestaw wczytał drugi panel: złoto nie może zacząć gry innym, niż stoi na liście.
+  const isNewSet = solo.setFile && solo.setFile !== panel.solo?.setFile;
+  update(isNewSet ? { solo, chosenFile: solo.setFile } : { solo });
+});
 connection.on('milionerzy_files_list', (files) =>
   update({ files, chosenFile: files.includes(panel.chosenFile) ? panel.chosenFile : '' }),
 );
-connection.on('milionerzy_load_ok', (set) =>
-  update({ setMessage: { text: loadedText(set), ok: true }, loadedFile: panel.chosenFile }),
-);
-connection.on('milionerzy_load_error', (text) => update({ setMessage: { text, ok: false } }));
+connection.on('milionerzy_load_error', (setError) => update({ setError }));
 connection.on('milionerzy_qr_player', ({ qrCode = '', url }) =>
   update({ code: { qr: qrCode, joinUrl: url } }),
 );

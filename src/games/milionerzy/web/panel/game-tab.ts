@@ -44,7 +44,7 @@ function soloStatus({ solo }: Panel) {
 function preparations(panel: Panel) {
   const loaded = Boolean(panel.solo?.questionCount);
   // Zestaw wybrany na liście, ale nie wczytany: złoto zaczęłoby grę poprzednim.
-  const mustLoad = !loaded || (panel.chosenFile !== '' && panel.chosenFile !== panel.loadedFile);
+  const mustLoad = !loaded || (panel.chosenFile !== '' && panel.chosenFile !== panel.solo?.setFile);
   const signingUp = panel.multi?.phase === 'lobby';
   return html`
     ${signingUp && loaded ? playerRows(panel) : nothing}

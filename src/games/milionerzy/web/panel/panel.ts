@@ -18,10 +18,8 @@ export interface Panel {
   code?: JoinCode;
   files: string[];
   chosenFile: string;
-  /** Ostatni zestaw, o którym serwer powiedział temu panelowi, że jest wczytany. */
-  loadedFile: string;
   playerName: string;
-  setMessage?: { text: string; ok: boolean };
+  setError: string;
   gameError: string;
   coupleError: string;
   /** Polecenie kasuje błąd poprzedniego. */

@@ -1,6 +1,6 @@
 /** Wszystko, co ustawia się przed grą: zestaw, reguła złej odpowiedzi, tablety i sam start. */
 import { html, nothing, type TemplateResult } from 'lit';
-import { countedPlayers } from '../../../../core/common/polish.ts';
+import { countedPlayers, countedQuestions } from '../../../../core/common/polish.ts';
 import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
@@ -8,6 +8,7 @@ import { MILIONERZY_WRONG_MODES, readWrongMode } from '../../common/ladder.ts';
 import { formatMoney } from '../../common/money.ts';
 import type { MilmPublicPlayer } from '../../common/multi-view.ts';
 import { isOver } from '../../common/solo.ts';
+import type { MilionerzyPublicState } from '../../common/solo-view.ts';
 import {
   asking,
   button,
@@ -45,7 +46,7 @@ const WAYS_TO_PLAY =
 export function loadCommand(panel: Panel): DeckCommand {
   const { solo } = panel;
   function load() {
-    if (!panel.chosenFile) panel.setMessage = { text: 'Wybierz plik', ok: false };
+    if (!panel.chosenFile) panel.setError = 'Wybierz plik';
     else panel.send('milionerzy_load', { filename: panel.chosenFile, playerName: panel.playerName.trim() });
     panel.redraw();
   }
@@ -53,8 +54,14 @@ export function loadCommand(panel: Panel): DeckCommand {
   return command('load', 'Załaduj', true, asking('Przerwać grę i załadować zestaw?', load, underWay));
 }
 
+const loadedText = ({ title, questionCount, poolSize }: MilionerzyPublicState) =>
+  poolSize
+    ? `Załadowano pulę: ${title} — ${countedQuestions(poolSize)}. Przy każdej nowej grze losuję 12 (po jednym z każdego poziomu, bez powtórek).`
+    : `Załadowano: ${title} (${countedQuestions(questionCount)})`;
+
 export function setSection(panel: Panel): TemplateResult {
-  const { files, chosenFile, setMessage } = panel;
+  const { files, chosenFile, setError, solo } = panel;
+  const loaded = solo?.questionCount ? loadedText(solo) : '';
   const typed = (field: 'chosenFile' | 'playerName') => (event: Event) => {
     panel[field] = fieldValue(event);
     panel.redraw();
@@ -67,7 +74,7 @@ export function setSection(panel: Panel): TemplateResult {
       </select>
       ${button(loadCommand(panel))}
     </div>
-    ${setMessage ? html`<p class="small ${setMessage.ok ? 'ok' : 'alarm'}" role="status">${setMessage.text}</p>` : nothing}
+    ${setError || loaded ? html`<p class="small ${setError ? 'alarm' : 'ok'}" role="status">${setError || loaded}</p>` : nothing}
     <label class="field inline">
       Nazwa gracza (opcjonalnie)
       <input placeholder="Gracz" autocomplete="off" .value=${unlessInHand(panel.playerName)} @input=${typed('playerName')}>
