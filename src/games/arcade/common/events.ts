@@ -40,7 +40,9 @@ declare module '../../../core/common/events.ts' {
     retro_tournament_next: () => void;
     retro_tournament_pick: (game: { id: string }) => void;
     retro_tournament_finish: () => void;
-    retro_tournament_games: (choice: { ids: string[] }) => void;
+    /** Cała lista albo jedna gra, którą ktoś właśnie zaznaczył lub odznaczył. */
+    retro_tournament_games: (choice: { ids?: string[]; id?: string; on?: boolean }) => void;
+    retro_tournament_autoplay: (choice: { on: boolean }) => void;
     retro_tournament_ships: (layouts: Teams<ShipsPack>) => void;
     /** Bez `retro_` w nazwie: bramka kazałaby telewizorowi bez klucza się sparować. */
     tournament_played_here: () => void;

@@ -76,7 +76,7 @@ test('z prowadzącym gotowi gracze czekają, runda liczy się raz, a powtórka o
   vi.runAllTimers();
   flow.ready('blue');
   flow.ready('red');
-  expect(statusLine(last())).toBe('Runda 2/2 · Klocki · howto · gotowi: N C ');
+  expect(statusLine(last())).toBe('Runda 2/2 · Klocki · howto · 27:73 · gotowi: N C ');
   playRound(3, 1);
   flow.roundOver({ blue: 0, red: 9 });
   expect(last().scores).toEqual({ blue: 114, red: 86 });

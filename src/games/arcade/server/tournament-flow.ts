@@ -46,6 +46,8 @@ export interface TournamentFlow {
   ready(team: Team): void;
   roundOver(raw: Teams<number>): void;
   setGames(ids: string[]): void;
+  /** Dla następnego turnieju. */
+  setAutoplay(on: boolean): void;
   setShips(ships: Teams<ShipsPack>): void;
   /** Bez rozgłaszania: o końcu mówi `screen_switch` tego, kto zabrał telewizor. */
   end(): void;
@@ -55,8 +57,10 @@ export interface TournamentFlow {
 export function createTournamentFlow({ games, loadShips, onStart, emit }: TournamentSetup): TournamentFlow {
   let record = emptyRetroTournament(games, loadShips());
   const clock = createGameClock();
+  let autoplayNext = false;
 
-  const payload = () => retroTournamentPayload({ ...record, until: clock.deadline }, games, Date.now());
+  const payload = () =>
+    retroTournamentPayload({ ...record, until: clock.deadline }, { games, autoplayNext }, Date.now());
   const emitRetroTournament = () => emit(payload());
 
   /** Bez `ms` etap czeka na gospodarza albo na graczy. */
@@ -165,6 +169,10 @@ export function createTournamentFlow({ games, loadShips, onStart, emit }: Tourna
     setGames(ids) {
       games = ids;
       if (!record.active) record.roundIds = [...ids];
+      emitRetroTournament();
+    },
+    setAutoplay(on) {
+      autoplayNext = on;
       emitRetroTournament();
     },
     setShips(layouts) {

@@ -5,11 +5,12 @@ import { PHASE_MS } from './tournament-flow.ts';
 let server: TestServer;
 afterEach(() => server.close());
 
-test('wybór gier i floty przeżywają zamknięcie programu', async () => {
+test('gry odznaczone naraz w dwóch panelach zostają odznaczone, a wybór i floty przeżywają zamknięcie programu', async () => {
   server = await startTestServer();
   const host = await server.host();
   const blue = { boardSize: 6, ships: [{ row: 0, col: 0, size: 2, vertical: false }] };
-  host.emit('retro_tournament_games', { ids: ['sekwencja', 'waz', 'waz', 'szachy'] });
+  host.emit('retro_tournament_games', { ids: ['sekwencja', 'waz', 'waz', 'szachy', 'statki', 'klocki'] });
+  for (const id of ['statki', 'klocki']) host.emit('retro_tournament_games', { id, on: false });
   host.emit('retro_tournament_ships', { blue, red: null as never });
   const started = await next(host.emit('retro_tournament_start', { autoplay: false }), 'screen_switch');
   expect(started.retroTournament?.shipsBlue).toEqual(blue);

@@ -7,7 +7,7 @@ import { normalizeShipsPack } from '../../../ui/common/ships-board.ts';
 import type { RetroShips } from '../../ships/server/retro-ships.ts';
 import type { RetroTournamentPayload } from '../common/tournament/record.ts';
 import '../common/events.ts';
-import { normalizeTourGames, readRawScore } from '../common/tournament/record.ts';
+import { normalizeTourGames, readRawScore, withTourGame } from '../common/tournament/record.ts';
 import { findRound } from '../common/tournament/rounds.ts';
 import { perTeam } from '../common/tournament/teams.ts';
 import { createTournamentFlow, type TournamentFlow } from './tournament-flow.ts';
@@ -46,13 +46,17 @@ export function createTournament(
       const round = findRound(id);
       if (round) tournament.pick(round.id);
     });
-    onHost('retro_tournament_games', (choice) => {
-      const ids = normalizeTourGames(choice.ids);
+    onHost('retro_tournament_games', ({ ids: all, id, on }) => {
+      const ids =
+        id === undefined
+          ? normalizeTourGames(all)
+          : withTourGame(tournament.payload().games, id, Boolean(on));
       writeJson(gamesFile, { ids }).catch((error) =>
         console.warn('⚠️ Wybór gier turnieju zostaje tylko w pamięci:', error),
       );
       tournament.setGames(ids);
     });
+    onHost('retro_tournament_autoplay', ({ on }) => tournament.setAutoplay(Boolean(on)));
     onHost('retro_tournament_ships', (sent) => {
       const layouts = perTeam((team) => normalizeShipsPack(sent[team]));
       void saveRetroShips(layouts);

@@ -50,7 +50,7 @@ async function holdUntil(key: string, done: () => Promise<unknown>) {
 
 test('gra z telefonu: tytuł, dźwięk, wynik, rekord dnia i nowy początek', async () => {
   await choose('Wąż', '1 gracz');
-  expect(await status()).toBe('Na ekranie: Wąż · 1 gracz');
+  await expect.poll(status).toBe('Na ekranie: Wąż · 1 gracz');
   await expect.poll(hud).toContain('Wąż · strzałki albo pad');
   await holdUntil('ArrowUp', async () => (await hud())?.startsWith('Wynik'));
   await game().getByText('Najlepszy wynik dzisiaj').waitFor();
@@ -64,8 +64,12 @@ test('gra z telefonu: tytuł, dźwięk, wynik, rekord dnia i nowy początek', as
   await expect.poll(hud).toContain('Wąż · strzałki albo pad');
   await holdUntil('ArrowUp', () => game().locator('.best', { hasText: '41' }).count());
 
-  (await server.host()).emit('screen_switch', { mode: 'retro' });
+  const otherPanel = await server.host();
+  otherPanel.emit('retro_select_game', { gameId: 'cegly', players: 2 });
+  await expect.poll(status).toBe('Na ekranie: Cegły · 2 graczy');
+  otherPanel.emit('screen_switch', { mode: 'retro' });
   await game().getByText('Wybierz grę w panelu').waitFor();
+  await expect.poll(status).toBe('Wybierz grę');
 });
 
 test('pad telewizora dochodzi do gry', async () => {

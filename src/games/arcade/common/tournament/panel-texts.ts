@@ -6,9 +6,9 @@ const MINUTES_BETWEEN = 0.5;
 
 export function statusLine(state: RetroTournamentPayload | undefined): string {
   if (!state?.active) return 'Turniej wyłączony';
-  const { roundIndex, rounds, roundTitle, phase, ready } = state;
+  const { roundIndex, rounds, roundTitle, phase, scores, ready } = state;
   const marks = `${ready.blue ? 'N ' : ''}${ready.red ? 'C ' : ''}`;
-  const line = `Runda ${roundIndex + 1}/${rounds} · ${roundTitle} · ${phase}`;
+  const line = `Runda ${roundIndex + 1}/${rounds} · ${roundTitle} · ${phase} · ${scores.blue}:${scores.red}`;
   return marks ? `${line} · gotowi: ${marks}` : line;
 }
 

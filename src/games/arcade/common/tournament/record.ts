@@ -35,6 +35,8 @@ export interface RetroTournamentPayload extends RetroTournament {
   played: string[];
   /** Gry zaznaczone w panelu. */
   games: string[];
+  /** Zaznaczone w panelu dla następnego turnieju. */
+  autoplayNext: boolean;
   allGames: readonly { id: string; title: string }[];
   roundPool: number;
   /** Zegar serwera przy wysyłce: zegar telewizora bywa nastawiony byle jak. */
@@ -74,7 +76,7 @@ export const tourRoundAt = ({ roundIds }: RetroTournament, index: number): Round
 
 export function retroTournamentPayload(
   record: RetroTournament,
-  games: readonly string[],
+  { games, autoplayNext }: { games: readonly string[]; autoplayNext: boolean },
   serverNow: number,
 ): RetroTournamentPayload {
   const { phase, roundIndex, roundIds } = record;
@@ -87,6 +89,7 @@ export function retroTournamentPayload(
     rounds: roundIds.length,
     played: roundIds.slice(0, roundIndex + Number(scored)),
     games: [...games],
+    autoplayNext,
     allGames: RETRO_TOURNAMENT_ROUNDS,
     roundPool: TOUR_ROUND_POOL,
     serverNow,
@@ -98,6 +101,12 @@ export function normalizeTourGames(ids: unknown): string[] {
   const all = ROUNDS.map(({ id }) => id);
   const chosen = all.filter((id) => listOf(ids).includes(id));
   return chosen.length > 0 ? chosen : all;
+}
+
+/** Jedna zmiana na liście, której drugi panel mógł jeszcze nie dostać. Ostatnia gra zostaje. */
+export function withTourGame(games: readonly string[], id: unknown, on: boolean): string[] {
+  const chosen = on ? [...games, id] : games.filter((game) => game !== id);
+  return normalizeTourGames(chosen.length > 0 ? chosen : games);
 }
 
 /** Z dziesiątymi, bo na skoczni 245,7 wygrywa z 245,3. */

@@ -8,7 +8,7 @@ import {
   ROM_MIN_BYTES,
 } from '../../common/catalog.ts';
 import '../../common/events.ts';
-import { isTournamentOn } from '../../common/tournament/record.ts';
+import { isTournamentOn, type RetroTournament } from '../../common/tournament/record.ts';
 
 const LABELS: Record<Players, string> = { 1: '1 gracz', 2: '2 graczy' };
 
@@ -22,13 +22,20 @@ const base64Of = (file: File) =>
 
 export function setupRetroClassic(root: HTMLElement, connection: Connection): void {
   let current: string | undefined;
+  /** Dla ilu osób jest gra, która stoi na telewizorze. */
+  let playing: Players | undefined;
   let rom = '';
   let tournamentIsOn = false;
-  let status = 'Wybierz grę';
+  let message = '';
 
   function say(text: string) {
-    status = text;
+    message = text;
     render(view(), root);
+  }
+
+  function onTv(players: Players) {
+    const title = RETRO_GAMES.find(({ id }) => id === current)?.title;
+    return `${title ? `Na ekranie: ${title}` : 'Własna gra NES'} · ${LABELS[players]}`;
   }
 
   /** Najpierw plansza automatu: dzięki niej także ta sama gra zaczyna się od nowa. */
@@ -40,11 +47,8 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
     return sent;
   }
 
-  function play({ id, title }: RetroGame, players: Players) {
-    if (!clearTv()) return;
-    current = id;
-    connection.send('retro_select_game', { gameId: id, players });
-    say(`Na ekranie: ${title} · ${LABELS[players]}`);
+  function play({ id }: RetroGame, players: Players) {
+    if (clearTv()) connection.send('retro_select_game', { gameId: id, players });
   }
 
   async function chooseFile({ currentTarget }: Event) {
@@ -65,10 +69,7 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
 
   function playRom(players: Players) {
     if (!rom) return say('Najpierw wybierz plik .nes z dysku.');
-    if (!clearTv()) return;
-    current = 'rom';
-    connection.send('retro_load_rom', { base64: rom, players });
-    say(`Własna gra NES · ${LABELS[players]}`);
+    if (clearTv()) connection.send('retro_load_rom', { base64: rom, players });
   }
 
   const gameBox = (game: RetroGame) => html`
@@ -96,18 +97,23 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
         <button id="rg-rom-2" type="button" class="button" @click=${() => playRom(2)}>${LABELS[2]}</button>
       </div>
     </div>
-    <p id="rg-status" role="status">${status}</p>`;
+    <p id="rg-status" role="status">${message || (playing ? onTv(playing) : 'Wybierz grę')}</p>`;
 
+  /** Grę mógł włączyć drugi panel. */
+  function follow(gameId: string | undefined, players: Players | undefined, tournament?: RetroTournament) {
+    tournamentIsOn = isTournamentOn(tournament);
+    current = gameId ?? current;
+    playing = tournament?.active ? undefined : players;
+    say(playing ? '' : message);
+  }
   connection.on('retro_tournament', (record) => {
     tournamentIsOn = isTournamentOn(record);
   });
-  connection.on('screen_switch', ({ retroTournament }) => {
-    tournamentIsOn = isTournamentOn(retroTournament);
-  });
-  connection.on('screen_state', ({ retroGameId, retroTournament }) => {
-    tournamentIsOn = isTournamentOn(retroTournament);
-    current = retroGameId ?? current;
-    render(view(), root);
-  });
+  connection.on('screen_switch', ({ retroGameId, play, players, retroTournament }) =>
+    follow(retroGameId, play ? players : undefined, retroTournament),
+  );
+  connection.on('screen_state', ({ mode, retroGameId, retroPlaying, retroPlayers, retroTournament }) =>
+    follow(retroGameId, mode === 'retro' && retroPlaying ? retroPlayers : undefined, retroTournament),
+  );
   render(view(), root);
 }

@@ -26,7 +26,6 @@ import { createShipsBox } from './turniej-ships.ts';
 const HELP =
   'Dwa pady: lewy niebieski, prawy czerwony. Każda gra jest warta tyle samo — 100 pkt turnieju do podziału: wygrany rundy bierze od 60 (minimalna przewaga) do 100 (rywal bez punktu), remis 50:50. Rundy mają limit czasu (ok. 1–3 min), a gdy jeden gracz odpadnie, drugi ma jeszcze kilkanaście sekund. Wszystkie gry to pojedynki na żywo — w Rakietach, Asteroidach, Cegłach i Najeźdźcach obie drużyny grają naraz. W Kółku, Statkach i Skoczni losujemy, kto zaczyna. Odznacz gry, których nie chcesz (np. Statki).';
 const SIGNS: Record<PickMark, string> = { current: '▶ ', queued: '★ ', played: '✓ ', fresh: '' };
-const TAP_GUARD_MS = 1500;
 /** Złoto na etapach, na których nie czeka ono na następną rundę. */
 const LIKELY: Partial<Record<Phase, string>> = {
   idle: 'rt-start',
@@ -56,8 +55,6 @@ function roundCommand(phase: Phase): { label: string; question?: string } {
 
 export function setupRetroTurniej(root: HTMLElement, connection: Connection): void {
   let state: RetroTournamentPayload | undefined;
-  /** Przyciski dotknięte przed chwilą: drugie dotknięcie zaczęłoby wszystko od nowa. */
-  const resting = new Set<string>();
   const redraw = () => render(view(), root);
   const send: Connection['send'] = (event, ...payload) => {
     const sent = connection.send(event, ...payload);
@@ -65,19 +62,12 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
     return sent;
   };
   const ships = createShipsBox(send, redraw);
-  const autoplay = () => byId<HTMLInputElement>('rt-autoplay').checked;
   const phase = () => state?.phase ?? 'idle';
 
-  function press(button: string, question: string | undefined, act: () => void) {
+  function press(question: string | undefined, act: () => void) {
     if (question && !confirm(question)) return;
-    resting.add(button);
-    setTimeout(() => {
-      resting.delete(button);
-      redraw();
-    }, TAP_GUARD_MS);
     ships.saveDrawn();
     act();
-    redraw();
   }
 
   function start() {
@@ -86,38 +76,45 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
         ? `Turniej trwa (runda ${state.roundIndex + 1}, wynik ${state.scores.blue}:${state.scores.red}).\n\nZacząć NOWY turniej od początku? Obecny wynik przepadnie.`
         : undefined;
     const question = phase() === 'final' ? 'Zacząć nowy turniej? Wyniki znikną z telewizora.' : lost;
-    press('start', question, () => {
-      if (send('screen_switch', { mode: 'retro' })) send('retro_tournament_start', { autoplay: autoplay() });
+    press(question, () => {
+      if (send('screen_switch', { mode: 'retro' }))
+        send('retro_tournament_start', { autoplay: state?.autoplayNext === true });
     });
   }
 
-  const go = () => press('go', roundCommand(phase()).question, () => send('retro_tournament_go'));
-  const next = () => press('next', undefined, () => send('retro_tournament_next'));
+  const go = () => press(roundCommand(phase()).question, () => send('retro_tournament_go'));
+  const next = () => press(undefined, () => send('retro_tournament_next'));
   const finish = () =>
-    press('finish', 'Zakończyć turniej i pokazać wyniki końcowe?', () => send('retro_tournament_finish'));
+    press('Zakończyć turniej i pokazać wyniki końcowe?', () => send('retro_tournament_finish'));
 
   function pick(id: string, title: string) {
     const repeated = state?.played.includes(id);
     const question = repeated ? `„${title}” już była w tym turnieju. Zagrać ją jeszcze raz?` : undefined;
-    press(`pick-${id}`, question, () => send('retro_tournament_pick', { id }));
+    press(question, () => send('retro_tournament_pick', { id }));
   }
 
   function again() {
-    if (isFinished(phase())) send('retro_tournament_again', { autoplay: autoplay() });
+    const autoplay = state?.autoplayNext === true;
+    if (isFinished(phase())) send('retro_tournament_again', { autoplay });
     else if (confirm('Na pewno chcesz przerwać turniej i zacząć od nowa?')) {
-      send('retro_tournament_again', { autoplay: autoplay(), interrupt: true });
+      send('retro_tournament_again', { autoplay, interrupt: true });
     }
   }
 
-  function chooseGames() {
-    const ids = [...root.querySelectorAll<HTMLInputElement>('#rt-games :checked')].map(({ value }) => value);
-    if (ids.length > 0 && send('retro_tournament_games', { ids })) return;
-    redraw();
-    if (ids.length === 0) alert('Turniej musi mieć co najmniej jedną grę.');
+  /** Bez połączenia pole wraca do tego, co wie serwer. */
+  function chooseGame({ target }: Event) {
+    const { value: id, checked: on } = target as HTMLInputElement;
+    const isLast = !on && state?.games.length === 1;
+    if (isLast || !send('retro_tournament_games', { id, on })) redraw();
+    if (isLast) alert('Turniej musi mieć co najmniej jedną grę.');
+  }
+
+  function setAutoplay({ target }: Event) {
+    if (!send('retro_tournament_autoplay', { on: (target as HTMLInputElement).checked })) redraw();
   }
 
   const gamesView = (shown: RetroTournamentPayload) => html`
-    <div id="rt-games" @change=${chooseGames}>
+    <div id="rt-games" @change=${chooseGame}>
       ${shown.allGames.map(
         ({ id, title }) =>
           html`<label><input type="checkbox" value=${id} .checked=${live(shown.games.includes(id))}>${title}</label>`,
@@ -126,7 +123,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
     <p id="rt-games-info" class="muted small">${gamesInfo(shown)}</p>`;
 
   const pickButton = ({ id, title, mark }: PickBox['games'][number]) => html`
-    <button type="button" class="button ${mark}" ?disabled=${mark === 'current' || resting.has(`pick-${id}`)} @click=${() => pick(id, title)}>
+    <button type="button" class="button ${mark}" ?disabled=${mark === 'current'} @click=${() => pick(id, title)}>
       ${SIGNS[mark]}${title}
     </button>`;
 
@@ -137,7 +134,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
           <b id="rt-pick-h">${box.heading}</b>
           <p id="rt-pick-sub" class="muted small">${box.hint}</p>
           <div id="rt-pick-list">${box.games.map(pickButton)}</div>
-          <button id="rt-finish" type="button" class="button" ?hidden=${!box.afterRound || (state && isLastRound(state))} ?disabled=${resting.has('finish')} @click=${finish}>
+          <button id="rt-finish" type="button" class="button" ?hidden=${!box.afterRound || (state && isLastRound(state))} @click=${finish}>
             🏁 Zakończ turniej — pokaż wyniki
           </button>
         </div>`
@@ -151,19 +148,19 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
     const label = isLastRound(state)
       ? '🏁 Zakończ turniej'
       : `▶ Runda ${round + 1}: ${tourRoundAt(state, round).title}`;
-    return { ...step, label, off: resting.has('next') };
+    return { ...step, label };
   }
 
   const deckView = () =>
     commandDeck(
       LIKELY[phase()] ?? 'rt-next',
       [
-        { key: 'rt-start', label: 'Start turnieju', press: start, off: resting.has('start') },
+        { key: 'rt-start', label: 'Start turnieju', press: start },
         {
           key: 'rt-go',
           label: roundCommand(phase()).label,
           press: go,
-          off: !takesGo(phase()) || resting.has('go'),
+          off: !takesGo(phase()),
         },
       ],
       LIKELY[phase()] ? [] : [nextStep()],
@@ -174,7 +171,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
     <p id="rt-status" role="status">${statusLine(state)}</p>
     ${pickView(state && pickBox(state))}
     <div class="rg-box"><b>Gry w turnieju</b>${state ? gamesView(state) : nothing}</div>
-    <label><input id="rt-autoplay" type="checkbox" autocomplete="off">Autoplay (bez prowadzącego)</label>
+    <label><input id="rt-autoplay" type="checkbox" .checked=${live(state?.autoplayNext === true)} @change=${setAutoplay}>Autoplay (bez prowadzącego)</label>
     <details id="rt-help" class="fold"><summary>Zasady</summary><p class="muted small">${HELP}</p></details>
     <button id="rt-again" type="button" class="button" ?disabled=${!state?.active} @click=${again}>Kolejny turniej</button>
     ${state ? ships.view(state) : nothing}
