@@ -51,7 +51,7 @@ export function renderBoard(
 ): TemplateResult {
   const prizes = game.gameEnded ? wonPrizes(game) : [];
   return html`
-  <main class="battle ${prizes.length > 0 ? 'won' : ''}" style="--n: ${game.boardSize}; --lines: ${prizeLines(prizes)}">
+  <main class="battle ${game.gameEnded ? 'over' : ''} ${prizes.length > 0 ? 'won' : ''}" style="--n: ${game.boardSize}; --lines: ${prizeLines(prizes)}">
     <div class="board">${soloBoard(game, last, game)}</div>
     <aside>
       <h1>${withIcons(game.gameEnded ? '⚓ Statki Solo' : `Strzał ${Object.keys(game.shots).length + 1}`)}</h1>

@@ -38,8 +38,12 @@ let ticker: number | undefined;
 let overlay: TemplateResult | undefined;
 let overlayEnds: number | undefined;
 
+/** Koniec czeka, aż zejdzie wiadomość o ostatnim strzale: spod niej zdradziłby całą wygraną. */
+const shownGame = () => game && { ...game, gameEnded: game.gameEnded && !overlay };
+
 function draw() {
-  const picture = game ? renderBoard(game, lastShot, status, secondsLeft) : waitingScreen;
+  const shown = shownGame();
+  const picture = shown ? renderBoard(shown, lastShot, status, secondsLeft) : waitingScreen;
   render(html`${picture}${keyed(overlayEnds, overlay ?? nothing)}`, document.body);
 }
 
