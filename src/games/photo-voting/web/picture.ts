@@ -2,7 +2,13 @@ import './picture.css';
 import { html, type TemplateResult } from 'lit';
 import { mediaAddress } from '../../../ui/common/media-address.ts';
 
-const mark = ({ type, target }: Event) => (target as Element).classList.toggle('missing', type === 'error');
+/** Kto chce ramki w kształcie zdjęcia, bierze z niego `--ratio`. */
+function mark({ type, target }: Event) {
+  const image = target as HTMLImageElement;
+  image.classList.toggle('missing', type === 'error');
+  const ratio = image.naturalWidth / image.naturalHeight;
+  if (ratio) image.parentElement?.style.setProperty('--ratio', String(ratio));
+}
 
 /** Całe zdjęcie, w każdym kształcie, tak duże, jak pozwala ramka. Brakujący plik nie zatrzymuje głosowania. */
 export const picture = (url: string | undefined, caption = ''): TemplateResult => html`

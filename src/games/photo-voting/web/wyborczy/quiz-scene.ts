@@ -57,28 +57,40 @@ function votingView(state: WyborczyState, title: string) {
     </section>`;
 }
 
-/** Rzędy po równo: cztery zdjęcia to dwa i dwa, a nie trzy i jedno samotne. */
-function cardColumns(count: number): number {
-  const rows = Math.ceil(count / Math.ceil(Math.sqrt(count * 1.5)));
-  return Math.ceil(count / rows) || 1;
-}
-
 const placeSign = (place: number) => withIcons(medal(place) ?? `#${place}`);
 
-const resultCards = (ranking: readonly RankedPhoto[]) => html`
-  <section class="photo-stage">
-    <h1>${withIcons('🏆 Wyniki głosowania')}</h1>
-    <ol class="result-cards" style="--columns: ${cardColumns(ranking.length)}">
-      ${ranking.map(
-        ({ place, url, label, avg, count }) => html`
-          <li>
-            ${picture(url, label)}
-            <b>${placeSign(sharedPlace(ranking, place))} ${tiedWords(label)}</b>
-            <p><b class="wait">★ ${average(avg)}</b> · ${countedVotes(count)}</p>
-          </li>`,
-      )}
-    </ol>
-  </section>`;
+const resultCard = (place: number, { url, label, avg, count }: RankedPhoto) => html`
+  <li class=${place === 1 ? 'won' : ''}>
+    ${picture(url, label)}
+    <div class=${label.length > LONG_LABEL ? 'long' : ''}>
+      <b>${placeSign(place)} ${tiedWords(label)}</b>
+      <p><b class="figure">★ ${average(avg)}</b> <small>${countedVotes(count)}</small></p>
+    </div>
+  </li>`;
+
+const LONG_LABEL = 24;
+/** Tylu zwycięzców stoi osobno, z całym zdjęciem; więcej mieści się tylko na liście. */
+const MOST_WINNERS = 3;
+
+/** Kto wygrał, widać z końca sali: jest większy i na złocie. Reszta stoi obok, w rzędach. */
+function resultCards(ranking: readonly RankedPhoto[]) {
+  const placed = ranking.map((photo) => ({ photo, place: sharedPlace(ranking, photo.place) }));
+  const tied = placed.filter(({ place }) => place === 1).length;
+  const winners = tied > MOST_WINNERS ? 0 : tied;
+  const others = placed.length - winners;
+  const columns = others > 12 ? 3 : others > 5 ? 2 : 1;
+  const list = (look: string, from: number, to: number) =>
+    from === to
+      ? nothing
+      : html`<ol class=${look}>${placed.slice(from, to).map(({ photo, place }) => resultCard(place, photo))}</ol>`;
+  return html`
+    <section class="photo-stage">
+      <h1>${withIcons('🏆 Wyniki głosowania')}</h1>
+      <div class="results" style="--winners: ${winners}; --columns: ${columns}; --rows: ${Math.ceil(others / columns)}">
+        ${list('winners', 0, winners)}${list('others', winners, placed.length)}
+      </div>
+    </section>`;
+}
 
 function renderWyborczyScreen({ wyborczyState, activeQuestion }: TvState) {
   const state = wyborczyState as WyborczyState;
