@@ -11,23 +11,26 @@ import type { DekadyPublicState, TeamRow } from '../../common/views.ts';
 const SMALLEST_SCALE = 30;
 const MEDALS = ['🥇', '🥈', '🥉'];
 
-function chip(phase: DekadyPhase, { answer, ok, answered, tablets }: TeamRow): [text: string, look: string] {
-  if (phase === 'reveal')
-    return answer ? [`${ok ? '✓' : '✗'} ${answer}`, ok ? 'good' : 'bad'] : ['brak odpowiedzi', 'bad'];
-  if (phase === 'idle' || tablets === 0) return ['', 'none'];
-  return answered ? ['✓ odpowiedź', 'good'] : ['myśli…', ''];
+function chip(phase: DekadyPhase, { answer, ok, answered, tablets }: TeamRow) {
+  if (phase === 'reveal') {
+    if (!answer) return { text: 'brak odpowiedzi', look: 'bad' };
+    return ok ? { mark: '✓ ', text: answer, look: 'good' } : { mark: '✗ ', text: answer, look: 'bad' };
+  }
+  if (phase === 'idle' || tablets === 0) return { text: '', look: 'none' };
+  return answered ? { mark: '✓ ', text: 'odpowiedź', look: 'good' } : { text: 'myśli…', look: '' };
 }
 
 function column(phase: DekadyPhase, team: TeamRow, best: number) {
   const { name, color, score, gain, fast, tablets } = team;
-  const [text, look] = chip(phase, team);
+  const { mark, text, look } = chip(phase, team);
+  const leads = best > 0 && score === best;
   return html`
-    <li style="--team: ${color}; --height: ${1.4 + (46 * score) / Math.max(SMALLEST_SCALE, best)}">
+    <li class=${leads ? 'leads' : ''} style="--team: ${color}; --height: ${1.4 + (46 * score) / Math.max(SMALLEST_SCALE, best)}">
       <p class="gain figure ${gain > 0 ? 'shown' : ''}">${gain > 0 ? withIcons(`+${gain}${fast ? ' ⚡' : ''}`) : nothing}</p>
-      <p class="score figure">${best > 0 && score === best ? html`<small>${withIcons('👑 ')}</small>` : nothing}${score}</p>
+      <p class="score figure">${leads ? html`<small>${withIcons('👑 ')}</small>` : nothing}${score}</p>
       <div class="bar"></div>
       <p class="name">${tiedWords(name)}</p>
-      <p class="chip ${look}">${text}</p>
+      <p class="chip ${look}">${mark}<span>${text}</span></p>
       <p class="no-tablet">${tablets === 0 ? 'bez tabletu' : nothing}</p>
     </li>`;
 }
@@ -36,8 +39,9 @@ export function bars({ teams, phase }: DekadyPublicState): TemplateResult {
   if (teams.length === 0)
     return html`<div class="empty"><div class="record"></div><p>${withIcons('Wpiszcie nazwę drużyny na tabletach 📱')}</p></div>`;
   const best = Math.max(...teams.map(({ score }) => score));
-  const size = teams.length > 8 ? 'crowd' : teams.length > 6 ? 'many' : '';
-  return html`<ul class="bars ${size}" style="--rows: ${Math.ceil(teams.length / 2)}">${repeat(
+  const columns = teams.length > 24 ? 4 : teams.length > 14 ? 3 : 2;
+  const size = columns > 2 ? 'crowd dense' : teams.length > 8 ? 'crowd' : teams.length > 6 ? 'many' : '';
+  return html`<ul class="bars ${size}" style="--columns: ${columns}; --rows: ${Math.ceil(teams.length / columns)}">${repeat(
     teams,
     ({ id }) => id,
     (team) => column(phase, team, best),
