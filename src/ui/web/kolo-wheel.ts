@@ -59,6 +59,22 @@ function drawField(pen: Pen, field: KoloField, start: number, slice: number, rad
   pen.restore();
 }
 
+/** Gasną wszystkie pola poza wygranym. */
+function dimOthers(pen: Pen, start: number, slice: number, radius: number) {
+  pen.beginPath();
+  pen.moveTo(0, 0);
+  pen.arc(0, 0, radius, start + slice, start + TAU);
+  pen.closePath();
+  paint(pen, 'rgba(12, 7, 26, 0.72)');
+  pen.beginPath();
+  pen.moveTo(0, 0);
+  pen.arc(0, 0, radius - 4, start, start + slice);
+  pen.closePath();
+  pen.strokeStyle = '#fff';
+  pen.lineWidth = 12;
+  pen.stroke();
+}
+
 function drawRim(pen: Pen, radius: number) {
   circle(pen, radius + 30);
   paint(pen, '#4a2a10', GOLD, 4);
@@ -69,8 +85,8 @@ function drawRim(pen: Pen, radius: number) {
   }
 }
 
-/** Cała klatka: kwadrat `size` × `size`, obrót w radianach, dodatni jak wskazówki zegara. */
-function draw(pen: Pen, fields: readonly KoloField[], rotation: number, size: number): void {
+/** Cała klatka: kwadrat `size` × `size`, obrót w radianach, dodatni jak wskazówki zegara; `won` to numer wygranego pola. */
+function draw(pen: Pen, fields: readonly KoloField[], rotation: number, size: number, won?: number): void {
   const centre = size / 2;
   const radius = centre - 46;
   const slice = TAU / Math.max(1, fields.length);
@@ -87,6 +103,7 @@ function draw(pen: Pen, fields: readonly KoloField[], rotation: number, size: nu
   paint(pen, GOLD);
   for (const [index, field] of fields.entries())
     drawField(pen, field, index * slice - TAU / 4, slice, radius);
+  if (won !== undefined && fields.length > 1) dimOthers(pen, won * slice - TAU / 4, slice, radius);
   circle(pen, 0.2 * radius);
   const hub = glow(pen, 4, 0.2 * radius, [
     [0, '#fff4c2'],

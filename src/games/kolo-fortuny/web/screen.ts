@@ -35,11 +35,24 @@ const connection = connect();
 let fields: KoloField[] = [];
 let rotation = 0;
 let nextFrame = 0;
+let stopped = false;
 
-const paint = () => pen && KoloWheel.draw(pen, fields, rotation, canvas.width);
-const hidePrize = () => caption.apply({ visible: false, text: '' });
-const showPrize = (field: KoloField) =>
-  caption.apply({ ...KOLO_NAPIS2, visible: true, text: tiedWords(prizeText(field)) });
+function paint() {
+  const won = stopped ? segmentAt(rotation, fields.length) : undefined;
+  if (pen) KoloWheel.draw(pen, fields, rotation, canvas.width, won);
+}
+
+/** Koło robi miejsce nagrodzie, żeby nie zasłoniła mu pól. */
+function stop(field: KoloField | null) {
+  stopped = field !== null;
+  canvas.classList.toggle('stopped', stopped);
+  caption.apply(
+    field
+      ? { ...KOLO_NAPIS2, visible: true, text: tiedWords(prizeText(field)) }
+      : { visible: false, text: '' },
+  );
+  paint();
+}
 
 function animateTo(from: number, target: number, duration: number, done: () => void) {
   const started = performance.now();
@@ -65,16 +78,14 @@ connection.on('kolo_state', (state) => {
   // Przerwane kręcenie nie może już pokazać swojej nagrody.
   if (state.phase === 'idle') cancelAnimationFrame(nextFrame);
   if (state.phase !== 'spin') rotation = state.rotation;
-  paint();
-  if (state.phase === 'result' && state.field) showPrize(state.field);
-  else hidePrize();
+  stop(state.phase === 'result' ? state.field : null);
   markDrawn();
 });
 connection.on('kolo_spin', (spin) => {
   fields = spin.fields;
-  hidePrize();
+  stop(null);
   animateTo(spin.from, spin.target, spin.duration, () => {
-    showPrize(spin.field);
+    stop(spin.field);
     stopSound(spin.field.bust);
   });
 });
