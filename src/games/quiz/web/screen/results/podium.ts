@@ -115,8 +115,8 @@ function teamCards(winners: readonly PodiumTeamEntry[], step: PodiumStep) {
   }
   return html`
     <ol class="cards">
-      ${teamCard('🥈 2. MIEJSCE', `place-2 ${light(2, step)}`, 2, winners[1])}
       ${teamCard('🥇 1. MIEJSCE', `place-1 ${light(1, step)}`, 1, winners[0])}
+      ${teamCard('🥈 2. MIEJSCE', `place-2 ${light(2, step)}`, 2, winners[1])}
     </ol>`;
 }
 
