@@ -47,6 +47,9 @@ export const labiryntPictures: Pictures<Labirynt> = {
 
   scenery(ctx) {
     pool(ctx, W / 2, H / 2, 950, '#1d4e89', 0.4);
+  },
+
+  board(ctx) {
     for (const wall of cellsMarked('#')) {
       const [x, y] = [PLACE.x + wall.x * cell + 2, PLACE.y + wall.y * cell + 2];
       box(ctx, x, y, cell - 4, cell - 4, 9, blend(ctx, y, y + cell, '#2563ab', '#1d4e89', '#173f70'));

@@ -40,9 +40,12 @@ export const motoryPictures: Pictures<Motory> = {
   }),
 
   scenery(ctx) {
-    const arena: [number, number, number, number] = [PLACE.x, PLACE.y, COLS * PLACE.cell, ROWS * PLACE.cell];
     pool(ctx, 150, MIDDLE, 700, COLORS[0], 0.35);
     pool(ctx, W - 150, MIDDLE, 700, COLORS[1], 0.35);
+  },
+
+  board(ctx) {
+    const arena: [number, number, number, number] = [PLACE.x, PLACE.y, COLS * PLACE.cell, ROWS * PLACE.cell];
     box(ctx, ...arena, 4, '#030614cc');
     stroke(ctx, '#38bdf833', 16);
     stroke(ctx, '#38bdf8', 4);

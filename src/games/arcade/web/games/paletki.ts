@@ -14,6 +14,9 @@ export const paletkiPictures: Pictures<Paletki> = {
 
   scenery(ctx) {
     pool(ctx, W / 2, H / 2, 900, GREEN, 0.22);
+  },
+
+  board(ctx) {
     round(ctx, 16, 18, W - 32, H - 58, 26);
     stroke(ctx, '#3ddc8466', 5);
     circle(ctx, W / 2, H / 2, 130);

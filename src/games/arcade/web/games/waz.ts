@@ -11,8 +11,8 @@ export const wazPictures: Pictures<Waz> = {
 
   scenery(ctx) {
     pool(ctx, W / 2, H / 2, 1000, '#3ddc84', 0.3);
-    paintLawn(ctx, PLACE);
   },
+  board: (ctx) => paintLawn(ctx, PLACE),
 
   attract(ctx, now) {
     const body = times(60, (joint) => {

@@ -49,7 +49,7 @@ export function create<State>(game: RetroGameOptions<State>, pictures: Pictures<
 
   function paint(now: number) {
     const { state, api } = cabinet;
-    const ctx = beginFrame(api.fx.shaking);
+    const ctx = beginFrame(api.fx.shaking, state !== undefined);
     if (state === undefined) {
       pictures.attract?.(ctx, now);
       marquee(ctx, pictures.title(api), now);

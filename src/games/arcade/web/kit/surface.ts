@@ -17,6 +17,8 @@ export interface Backdrop {
   sky: readonly [string, string];
   /** Wszystko, co stoi w miejscu. Maluje się raz na rozmiar ekranu. */
   scenery?(ctx: Ctx): void;
+  /** Też stoi w miejscu, ale dopiero w grze: przed nią wystawałoby spod szyldu. */
+  board?(ctx: Ctx): void;
 }
 
 const SHAKE_UNITS = 20;
@@ -32,9 +34,13 @@ function enterField(ctx: Ctx) {
 }
 
 /** Daje funkcję, która zaczyna klatkę: kładzie tło i oddaje płótno w jednostkach pola. */
-export function createSurface(canvas: HTMLCanvasElement, { sky, scenery }: Backdrop): (shake: number) => Ctx {
+export function createSurface(
+  canvas: HTMLCanvasElement,
+  { sky, scenery, board }: Backdrop,
+): (shake: number, playing?: boolean) => Ctx {
   const ctx = canvas.getContext('2d', { alpha: false }) as Ctx;
   let backdrop: HTMLCanvasElement | undefined;
+  let withBoard = false;
   void fontsLoaded.then(() => {
     backdrop = undefined;
   });
@@ -48,14 +54,17 @@ export function createSurface(canvas: HTMLCanvasElement, { sky, scenery }: Backd
         own.save();
         enterField(own);
         scenery?.(own);
+        if (withBoard) board?.(own);
         own.restore();
         vignette(own, width, height);
       },
       false,
     );
 
-  return (shake) => {
+  return (shake, playing = false) => {
     fitCanvas(canvas);
+    if (playing !== withBoard) backdrop = undefined;
+    withBoard = playing;
     if (backdrop?.width !== canvas.width || backdrop.height !== canvas.height)
       backdrop = paintBackdrop(canvas);
     // Zdejmuje przycięcie i układ poprzedniej klatki.
