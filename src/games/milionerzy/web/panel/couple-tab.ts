@@ -133,6 +133,8 @@ const introduction = ({ phase }: Couple) => html`
 function roleRow({ send }: Panel, { players, picks, answered, reveal }: Couple, role: Role) {
   const player = players[role];
   const named = reveal?.[role];
+  // Tablet bez imienia nazywa się tak jak jego rola.
+  const name = player && player.name !== ROLE_NAME[role] ? `: ${player.name}` : '';
   function pickButton(pick: CouplePick, word: string) {
     const chosen = picks?.[role] === pick;
     return html`
@@ -143,7 +145,7 @@ function roleRow({ send }: Panel, { players, picks, answered, reveal }: Couple, 
   return html`
     <li>
       <span class="name">
-        ${roleLabel(role)}: ${player ? `${player.name}${player.online ? '' : ' ⚠'}` : html`<i>brak tabletu</i>`}
+        ${roleLabel(role)}${player ? `${name}${player.online ? '' : ' ⚠'}` : html`: <i>brak tabletu</i>`}
         ${picks ? (answered[role] ? '✅' : '…') : nothing}
         ${reveal ? html`<b> → ${named ? ROLE_NAME[ROLE_OF[named]] : '—'}</b>` : nothing}
       </span>
