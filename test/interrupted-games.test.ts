@@ -131,6 +131,7 @@ const GAMES: InterruptedGame[] = [
 const INTERRUPTIONS: [name: string, leave: (host: TestSocket) => unknown][] = [
   ['zdjęcia gości', (host) => host.emit('screen_switch', { mode: 'guest-photos' })],
   ['zły kafelek', (host) => host.emit('screen_switch', { mode: 'kolo', keep: true })],
+  ['pytanie Party z drugiego panelu', (host) => host.emit('party_run_golden_question', 0)],
   ['automat z drugiego panelu', (host) => host.emit('retro_select_game', { gameId: 'waz', players: 1 })],
 ];
 /** Krócej, niż połączenia czekają na znak życia. */

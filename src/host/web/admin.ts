@@ -18,7 +18,7 @@ import { applyFiles, applyGameState, controlsQuestion } from './admin/game-state
 import { cut, header, tunnelMessage } from './admin/header.ts';
 import { isComputer, nextStep } from './admin/next-step.ts';
 import { guide, podiumPopup } from './admin/overlays.ts';
-import { type GameState, newPanel, type Section } from './admin/panel.ts';
+import { type GameState, newPanel, type Panel, type Section } from './admin/panel.ts';
 import { startKinds } from './admin/question-kinds.ts';
 import { placeIn } from './admin/quiz-list.ts';
 import { settingsSection } from './admin/settings-section.ts';
@@ -27,6 +27,9 @@ import { bindQuizBgViz } from './admin/tv-background.ts';
 const connection = connect();
 const panel = newPanel(firstSection());
 const clock = createCountdown();
+/** Czas, który czeka na telewizor, stoi i tutaj. */
+const secondsLeft = ({ currentGameState: state }: Panel) =>
+  state?.questionStartTime === null ? (state.timeLeft ?? 0) : clock.left();
 let volumeBar: VolumeBar | undefined;
 
 const redraw = steadyRedraw(draw);
@@ -47,7 +50,7 @@ function draw() {
     html`
       ${header(panel, commands)}
       ${settingsSection(panel, commands)}
-      ${gameSection(panel, commands, clock.left(), backgroundCard(), step)}
+      ${gameSection(panel, commands, secondsLeft(panel), backgroundCard(), step)}
       ${podiumPopup(panel, commands, step)}
       ${guide(panel, commands)}
       <button

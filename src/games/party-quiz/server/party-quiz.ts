@@ -54,7 +54,16 @@ export function createPartyQuiz(frame: Frame, quiz: Quiz, familiada: Familiada, 
     files,
     routes: files.routes,
     forGuests: partyForGuests,
-    views: [{ mode: 'party', gameMode: 'party', enter: game.syncLight, entered: game.sendBothStates }],
+    views: [
+      {
+        mode: 'party',
+        gameMode: 'party',
+        unseen: quiz.party.unseen,
+        seen: quiz.party.seen,
+        enter: game.syncLight,
+        entered: game.sendBothStates,
+      },
+    ],
     greeting({ socket }) {
       socket.emit('party_state', game.payload());
       socket.emit('party_golden_list', files.golden());

@@ -116,3 +116,26 @@ test('każdą drogą przez kafelki, pliki, listy boczne i finały obie gry wraca
     expect(found, `krok ${step}`).toEqual([shown, at[shown]]);
   }
 });
+
+test('mistrzostwa z quizu, które zajęło Party, zaczynają się po powrocie od nowa, a nietknięte czekają', async () => {
+  const { host, partyHost, onTv, play, open } = await evening();
+  const photos = (name: string) => [1, 2].map((place) => ({ url: `/uploads/${name}${place}.jpg` }));
+  const champions = (name: string) => ({ type: 'HNC', question: name, photos: photos(name) });
+  const first = async () => (await onTv()).hncState?.match?.photoA?.url?.slice(9, 11);
+  const filename = 'mistrz';
+  const saved = next(partyHost, 'party_editor_save_status');
+  partyHost.emit('party_editor_save_file', { filename, content: { questions: [champions('p'), ask('p1')] } });
+  await saved;
+  await play('mistrz', [champions('q')]);
+  await open(0);
+  host.emit('hnc_start_match');
+  await caughtUp(host);
+  await caughtUp(partyHost.emit('party_load_quiz', 'mistrz.json').emit('party_run_question', 1));
+  host.emit('screen_switch', { mode: 'quiz', keep: true });
+  expect((await onTv()).hncState?.phase).toBe('voting');
+  partyHost.emit('party_run_question', 0);
+  expect(await first()).toMatch(/^p/);
+  host.emit('screen_switch', { mode: 'quiz', keep: true });
+  expect(await first()).toMatch(/^q/);
+  expect((await onTv()).hncState?.phase).toBe('ready');
+});

@@ -2,6 +2,7 @@ import { pick } from '../../../core/common/chance.ts';
 import { textOf } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
+import type { QuizQuestion } from '../../quiz/common/quiz-file.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
 import {
   advance,
@@ -35,6 +36,8 @@ export function createChampionship(
   const onScreen = () => quiz.onScreen().game.state;
   let tournament = noTournament();
   let begunByQuiz = false;
+  /** Pytanie quizu albo Party, którego to mistrzostwa. */
+  let askedBy: QuizQuestion | undefined;
   let hncPhotos: HncPhoto[] = [];
   let hncMatchTime = 15;
   let hncTimeLeft = 0;
@@ -55,7 +58,8 @@ export function createChampionship(
   const news = createChampionshipNews(io, onScreen, hncState, () => begunByQuiz);
   const isQuestion = () => onScreen().activeQuestion?.type === 'HNC';
   /** Telewizor odszedł od quizu, a telefony za nim: mecz poczeka na głosy. */
-  const waits = () => quiz.game.unseenSince !== null && quiz.game.state.activeQuestion?.type === 'HNC';
+  const waits = () =>
+    [quiz, quiz.party].some(({ game }) => game.unseenSince !== null && game.state.activeQuestion === askedBy);
 
   function stopTimers() {
     clearInterval(hncTimerInt);
@@ -150,7 +154,9 @@ export function createChampionship(
 
   quiz.extend({
     questionType: 'HNC',
-    open({ photos, time, question }) {
+    open(asked) {
+      const { photos, time, question } = asked;
+      askedBy = asked;
       begin(photos, time, question, true);
       hncVoters.clear();
       expectPlayers();

@@ -55,7 +55,7 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
   };
   gameModes.onChange(() => {
     const { activeQuestion } = onScreen().game.state;
-    if (activeQuestion) gamesInQuestions.open(activeQuestion);
+    if (activeQuestion) gamesInQuestions.reopen(activeQuestion);
   });
 
   const session = createSession(engine, joining, gameModes);
