@@ -15,12 +15,12 @@ export const estimationRange = (question: QuizQuestion | undefined): Range => ({
   max: readNumber(question?.max) ?? 100,
 });
 
+const bucketWidth = ({ min, max }: Range) => Math.max(1, 0.05 * (max - min));
+
 /** Słupek zbiera odpowiedzi z 5 % skali, żeby podobne strzały stały razem. */
-export function estimationBuckets(
-  guesses: readonly EstimationBucket[],
-  { min, max }: Range,
-): EstimationBucket[] {
-  const width = Math.max(1, 0.05 * (max - min));
+export function estimationBuckets(guesses: readonly EstimationBucket[], range: Range): EstimationBucket[] {
+  const { min } = range;
+  const width = bucketWidth(range);
   const counts = new Map<number, number>();
   for (const { value, count } of guesses) {
     const bucket = Math.round((value - min) / width);
@@ -29,6 +29,18 @@ export function estimationBuckets(
   return [...counts]
     .sort(([a], [b]) => a - b)
     .map(([bucket, count]) => ({ value: min + bucket * width, count }));
+}
+
+/** Przy mniejszej liczbie słupki byłyby szersze niż wyższe. */
+const LEAST_BUCKETS = 5;
+
+/** Kawałek osi, na którym coś stoi, i szerokość słupka w jego procentach. */
+export function usedRange(values: readonly number[], range: Range): Range & { bar: number } {
+  const width = bucketWidth(range);
+  const [low, high] = [Math.min(...values), Math.max(...values)];
+  const half = Math.max((high - low) / 2 + 0.7 * width, (LEAST_BUCKETS * width) / 2);
+  const middle = (low + high) / 2;
+  return { min: middle - half, max: middle + half, bar: (46 * width) / half };
 }
 
 /** W procentach; odpowiedź spoza skali staje przy jej końcu. */

@@ -8,6 +8,7 @@ import {
   labelled,
   longestLabel,
   placeOnAxis,
+  usedRange,
 } from '../../../../common/estimation-axis.ts';
 import { percent } from '../../../../common/figures.ts';
 import './estimation.css';
@@ -34,30 +35,45 @@ function chart({ state, question }: Moment) {
   const buckets = estimationBuckets(answers, range);
   const top = Math.max(1, ...buckets.map(({ count }) => count));
   const total = buckets.reduce((sum, { count }) => sum + count, 0);
-  const named = labelled(buckets, range, longestLabel(buckets) * DIGIT_PERCENT);
   const marked = correct !== undefined && correct >= min && correct <= max;
+  // Na całej skali zgodna sala stałaby w wąskim pasku pośrodku pustego ekranu.
+  const shown = usedRange([...buckets.map(({ value }) => value), ...(marked ? [correct] : [])], range);
+  const place = (value: number) => placeOnAxis(value, shown);
+  const heightOf = ({ count }: EstimationBucket) => Math.max(20, (count / top) * 150);
+  const named = labelled(buckets, shown, longestLabel(buckets) * DIGIT_PERCENT);
   const miss = ({ value }: EstimationBucket) => Math.abs(value - (correct ?? value));
   const nearest = correct === undefined ? undefined : Math.min(...buckets.map(miss));
+  // Podpis najbliższego słupka jest ważniejszy od końca skali, na który by wszedł.
+  const fits = (edge: number, text: string) =>
+    buckets.every(
+      (bucket) =>
+        miss(bucket) !== nearest ||
+        Math.abs(place(bucket.value) - edge) > COUNT_PERCENT + text.length * DIGIT_PERCENT,
+    );
+  const end = (edge: number, text: string) =>
+    html`<span class="end figure" ?hidden=${!fits(edge, text)}>${text}</span>`;
   return html`
-    ${correct === undefined ? html`<h2>Odpowiedzi graczy</h2>` : truth(correct, marked ? placeOnAxis(correct, range) : 50)}
-    <div class="guesses ${nearest === undefined ? '' : 'judged'}">
-      ${marked ? html`<i class="correct-marker" style="left: ${placeOnAxis(correct, range)}%"><b>✓</b></i>` : nothing}
+    ${correct === undefined ? html`<h2>Odpowiedzi graczy</h2>` : truth(correct, marked ? place(correct) : 50)}
+    <div class="guesses ${nearest === undefined ? '' : 'judged'}" style="--bar: ${shown.bar}%">
+      ${marked ? pin(place(correct), buckets.filter(({ value }) => Math.abs(place(value) - place(correct)) < shown.bar / 2).map(heightOf)) : nothing}
       ${buckets.map((bucket) =>
         estimationBucketBar(bucket, {
-          left: placeOnAxis(bucket.value, range),
-          height: Math.max(20, (bucket.count / top) * 150),
+          left: place(bucket.value),
+          height: heightOf(bucket),
           share: percent(bucket.count, total),
           named: named.includes(bucket),
           nearest: miss(bucket) === nearest,
         }),
       )}
-      <span class="end figure">${withComma(min)}</span>
-      <span class="end figure">${withComma(max)}</span>
+      ${end(0, `${shown.min > min ? '← ' : ''}${withComma(min)}`)}
+      ${end(100, `${withComma(max)}${shown.max < max ? ' →' : ''}`)}
     </div>`;
 }
 
 /** Tyle osi zajmuje jedna cyfra podpisu. */
 const DIGIT_PERCENT = 1.5;
+/** Tyle połowa podpisu pod słupkiem, bez tego, co koniec skali wystaje poza oś. */
+const COUNT_PERCENT = 3;
 
 /** Liczba stoi nad swoim miejscem na osi. */
 function truth(correct: number, place: number) {
@@ -67,6 +83,10 @@ function truth(correct: number, place: number) {
       <small>Poprawna odpowiedź:</small> <b class="figure">${text}</b>
     </h2>`;
 }
+
+/** Szpilka staje nad podpisem słupka, w który trafia, żeby go nie przekreślić. */
+const pin = (left: number, under: readonly number[]) => html`
+  <i class="correct-marker ${under.length > 0 ? 'over' : ''}" style="left: ${left}%; --under: ${Math.max(0, ...under)}"><b>✓</b></i>`;
 
 interface Bar {
   left: number;
