@@ -1,5 +1,6 @@
 import './buzzers.css';
 import { html, nothing, render } from 'lit';
+import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import { attempt } from '../../../../ui/web/attempt.ts';
 import { type Connection, connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import {
@@ -86,7 +87,7 @@ export function openBuzzers({ httpsTriedKey, createPress }: BuzzerGame): Buzzers
       <div class="side ${colorOf(side)}">
         <button type="button" class="buzzer ${pressed === side ? 'pressed' : ''}" aria-label=${labels[side]}
           aria-disabled=${!isOpen()} @touchstart=${take} @click=${take}></button>
-        <p>${labels[side]}</p>
+        <p>${tiedWords(labels[side])}</p>
       </div>`;
   }
 
