@@ -45,7 +45,7 @@ export const lampTeam = (
   outcome = '',
 ): TemplateResult => html`
   <div class="lamp-team team-${side} ${outcome}">
-    <p style="--length: ${name.length}">${name}</p>
+    <p style="--length: ${name.length}">${tiedWords(name)}</p>
     ${keyed(score, html`<output>${score}</output>`)}
   </div>`;
 
