@@ -82,7 +82,12 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
     if (socket.io.engine.transport.name === 'websocket') socket.io.opts.transports = ['websocket'];
   });
   // Przeglądarka łączy gniazda z jednym adresem po kolei, więc porzucona próba wstrzymałaby następne.
-  socket.on('connect_error', () => socket.active && socket.io.engine.transport.close());
+  const dropAttempt = () => void socket.io.engine.transport?.close();
+  socket.on('connect_error', () => socket.active && dropAttempt());
+  function leave() {
+    socket.disconnect();
+    dropAttempt();
+  }
   // Typy gniazda nie przyjmują zdarzenia, którego nazwa jest zmienną.
   const plain = socket as unknown as {
     on(event: string, handler: unknown): void;
@@ -121,11 +126,10 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
       socket.on('connect_error', handler);
     },
     reconnect() {
-      socket.disconnect().connect();
+      leave();
+      socket.connect();
     },
-    close() {
-      socket.disconnect();
-    },
+    close: leave,
   };
   window.tramvelaConnection = connection;
   return connection;
