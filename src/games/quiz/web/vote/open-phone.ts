@@ -55,7 +55,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
       'Ostatni głos nie dotarł na czas.',
     ),
     retry() {
-      me.lost = false;
+      me.lost = undefined;
       connection.reconnect();
       watch.expectConnection();
       redraw();
@@ -68,8 +68,9 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   );
   const finale = createFinale(me);
 
-  function showLost() {
-    me.lost = true;
+  function showLost(reason?: string) {
+    // Sam serwer rozłącza tylko po pożegnaniu i gdy ten sam gość usiadł na swoim miejscu z innej karty.
+    me.lost = reason === 'io server disconnect' ? 'tab' : (me.lost ?? 'link');
     redraw();
   }
 
@@ -203,7 +204,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     wasSeen ||= !document.hidden;
     if (!wasSeen) document.addEventListener('visibilitychange', greet, { once: true });
     me.known = false;
-    me.lost = false;
+    me.lost = undefined;
     if (nick && !ProfanityFilter.containsProfanity(nick)) {
       me.playerTeam ??= storedTeam();
       register(nick);

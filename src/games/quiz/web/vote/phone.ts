@@ -27,7 +27,8 @@ export interface PhonePageState {
   joining: boolean;
   /** Strona ruszyła z zapamiętanym nickiem i czeka, aż serwer go przyjmie. */
   returning: boolean;
-  lost: boolean;
+  /** Bez połączenia; `tab`: gość gra teraz w innej karcie tej przeglądarki. */
+  lost: 'link' | 'tab' | undefined;
 
   /** Nieobecny gracz, o którego strona pyta, czy to ten gość. */
   namesake: string;
@@ -59,7 +60,7 @@ export const startingState = (): PhonePageState => ({
   known: false,
   joining: false,
   returning: false,
-  lost: false,
+  lost: undefined,
   namesake: '',
   warning: '',
   notice: '',

@@ -74,6 +74,7 @@ async function guest(name: string, opened?: Page): Promise<Page> {
 }
 
 const OFFLINE = 'Brak połączenia z serwerem.';
+const TAKEN = 'Grasz teraz w innej karcie.';
 
 /** Komputer bez sieci sam nie powiedziałby stronie, że właśnie ją stracił. */
 async function unplug(page: Page) {
@@ -320,19 +321,19 @@ test('telefon z zablokowaną pamięcią pamięta odpowiedź i wraca po przerwie 
   await showsPoints(page);
 });
 
-test('druga karta przejmuje nick, a pierwsza wraca dopiero po „Ponów”; karta w tle nikomu go nie odbiera', async () => {
+test('druga karta przejmuje nick, a pierwsza wraca dopiero po „Graj tutaj”; karta w tle nikomu go nie odbiera', async () => {
   const first = await guest('Ola');
   const second = await first.context().newPage();
   await second.goto(first.url());
   await second.getByText('Czekaj na rozpoczęcie zabawy!').waitFor();
-  await first.getByText(OFFLINE).waitFor();
+  await first.getByText(TAKEN).waitFor();
   host.emit('admin_start_question', 0);
   await answer(second, 'Gdańsk').waitFor();
   expect(await answer(first, 'Gdańsk').count()).toBe(0);
 
-  await answer(first, 'Ponów').click();
+  await answer(first, 'Graj tutaj').click();
   await answer(first, 'Gdańsk').waitFor();
-  await second.getByText(OFFLINE).waitFor();
+  await second.getByText(TAKEN).waitFor();
 
   // Wczytana w tle czeka, aż gość na nią spojrzy.
   await second.addInitScript(() =>
@@ -341,7 +342,7 @@ test('druga karta przejmuje nick, a pierwsza wraca dopiero po „Ponów”; kart
   await second.reload();
   await second.waitForFunction('tramvelaConnection?.connected');
   await second.waitForTimeout(300);
-  expect(await first.getByText(OFFLINE).isVisible()).toBe(false);
+  expect(await first.getByText(TAKEN).isVisible()).toBe(false);
   await second.evaluate(() => {
     Object.defineProperty(document, 'hidden', { value: false });
     document.dispatchEvent(new Event('visibilitychange'));

@@ -13,7 +13,8 @@ import { startViews, viewFor } from './views.ts';
 
 const lostBanner = (me: Phone) => html`
   <div class="banner retry" id="connection-lost" role="alert">
-    Brak połączenia z serwerem. <button class="button" @click=${me.retry}>Ponów</button>
+    ${me.lost === 'tab' ? 'Grasz teraz w innej karcie.' : 'Brak połączenia z serwerem.'}
+    <button class="button" @click=${me.retry}>${me.lost === 'tab' ? 'Graj tutaj' : 'Ponów'}</button>
   </div>`;
 
 /** Po podziękowaniu nie ma już czego szukać, więc cisza nie jest awarią. */
@@ -51,7 +52,7 @@ function draw(me: Phone) {
   const content = view.draw(state, me);
   login.hidden = !isLogin;
   const isOver = state.type === 'THANKS';
-  document.body.classList.toggle('lost', me.lost && !isOver);
+  document.body.classList.toggle('lost', me.lost !== undefined && !isOver);
   const page = html`
     ${isLogin ? nothing : keyed(screen, html`<main class="screen" id=${view.id}>${content}</main>`)}
     ${me.notice ? messageBox(me) : nothing}
