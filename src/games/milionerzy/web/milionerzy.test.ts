@@ -147,6 +147,7 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
       router.off();
       await reads(ala.game, 'Łączę z grą…');
       await press(ala.game, '50:50');
+      await press(ala.game, 'Tak');
     } else await ala.page.reload();
     await press(ala.game, letter(rightAt(level)));
     router.on();
@@ -160,6 +161,7 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
   router.off();
   await reads(ala.game, 'Łączę z grą…');
   await press(ala.game, 'Rezygnuję (1 000 zł)');
+  await press(ala.game, 'Tak');
   router.on();
   await reads(ala.game, 'Zrezygnowałeś z gry');
   await press(panel, '🏁 Zakończ grę teraz');

@@ -62,8 +62,8 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
     deviceScaleFactor: 1,
   });
   const team = phone.frameLocator('iframe[src*="zgodnosc"]');
-  phone.on('dialog', (dialog) => dialog.accept());
   await team.getByText('To tablet do gry').click();
+  await team.getByText('Tak', { exact: true }).click();
   await team.getByText('zajęte').waitFor();
   await team.getByText('Drużyna gości').click();
   await phone.keyboard.type('Rodzina Panny Młodej');

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { countedPlayers } from '../../../../core/common/polish.ts';
-import { askFirst } from '../../../../ui/web/ask-first.ts';
+import { askHere } from '../../../../ui/web/tablet/ask-here.ts';
 import { type Lifeline, MILIONERZY_LIFELINE_TYPES } from '../../common/lifelines.ts';
 import { showMoney } from '../../common/money.ts';
 import type { MilmStatus } from '../../common/multi.ts';
@@ -105,13 +105,13 @@ function controls({ phase, used, asked, leaving, banked, currency }: Mine, moves
     return html`
       <button type="button" class="button ${used.includes(type) ? 'used' : ''}"
         ?disabled=${phase !== 'answers' || used.includes(type) || asked.includes(type)}
-        @click=${askFirst(question, () => moves.lifeline(type))}>${asked.includes(type) ? 'Wysyłam…' : label}</button>`;
+        @click=${askHere(question, () => moves.lifeline(type))}>${asked.includes(type) ? 'Wysyłam…' : label}</button>`;
   };
   const amount = showMoney(banked, currency);
   return html`
     <div class="lifelines">${MILIONERZY_LIFELINE_TYPES.map(lifeline)}</div>
     <button type="button" class="button quiet walk" ?disabled=${leaving || (phase !== 'question' && phase !== 'answers')}
-      @click=${askFirst(`Rezygnujesz i kończysz grę z kwotą ${amount}?`, moves.walk)}>${walkLabel(leaving, amount)}</button>`;
+      @click=${askHere(`Rezygnujesz i kończysz grę z kwotą ${amount}?`, moves.walk)}>${walkLabel(leaving, amount)}</button>`;
 }
 
 function messageOf(mine: Mine): Message | undefined {

@@ -1,8 +1,8 @@
 import { html, nothing, render } from 'lit';
-import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { connect } from '../../../../ui/web/connection.ts';
+import { askHere, dropQuestion } from '../../../../ui/web/tablet/ask-here.ts';
 import { isAsking, isBeforeQuestions, isOver } from '../../common/solo.ts';
-import type { MilionerzyPublicState as Solo } from '../../common/solo-view.ts';
+import { momentOf, type MilionerzyPublicState as Solo } from '../../common/solo-view.ts';
 import { answerTile, messageBox, questionBox, say, walkLabel } from './parts.ts';
 import { createSoloMoves } from './solo-moves.ts';
 
@@ -10,7 +10,7 @@ const connection = connect();
 let received: Solo | undefined;
 
 const onSeat = createSoloMoves(connection, draw);
-const walk = askFirst('Na pewno rezygnujesz z gry?', onSeat.walk);
+const walk = askHere('Na pewno rezygnujesz z gry?', onSeat.walk);
 
 /** Kto zapisał się z tabletu, gra tylko na nim. */
 const mayPlay = ({ phase, contestant }: Solo) => isAsking(phase) && !contestant;
@@ -55,6 +55,7 @@ function draw() {
 }
 
 connection.on('milionerzy_state', (state) => {
+  if (received && momentOf(state) !== momentOf(received)) dropQuestion();
   received = state;
   onSeat.follow(state);
   draw();

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { askFirst } from '../../../../ui/web/ask-first.ts';
+import { askHere } from '../../../../ui/web/tablet/ask-here.ts';
 import { showMoney } from '../../common/money.ts';
 import { answersAreOpen, isAsking, isOver, isRevealed, type SoloPhase } from '../../common/solo.ts';
 import type { MilionerzyPublicState as Solo, SoloAnswer } from '../../common/solo-view.ts';
@@ -57,7 +57,7 @@ export function renderSolo(
       ${messageBox(prompt ?? { ...outcome, amount: showMoney(solo.prize, currencyLabel) })}
       ${question ? html`<div class="tiles">${question.answers.map(tile)}</div>` : nothing}
       <button type="button" class="button quiet walk" ?hidden=${!moves || !isAsking(phase)} ?disabled=${moves?.leaving}
-        @click=${askFirst('Na pewno rezygnujesz i bierzesz wygraną?', () => moves?.walk())}>${walkLabel(moves?.leaving === true)}</button>
+        @click=${askHere('Na pewno rezygnujesz i bierzesz wygraną?', () => moves?.walk())}>${walkLabel(moves?.leaving === true)}</button>
     </main>`;
 }
 

@@ -3,13 +3,14 @@ import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { memory } from '../../../../ui/web/memory.ts';
+import { dropQuestion } from '../../../../ui/web/tablet/ask-here.ts';
 import { createSignUp } from '../../../../ui/web/tablet/sign-up.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking, holdTabletScreen } from '../../../../ui/web/tablet/tablet-screen.ts';
 import { createTap } from '../../../../ui/web/tap.ts';
 import { type Lifeline, MILIONERZY_LIFELINE_TYPES } from '../../common/lifelines.ts';
 import type { MilmPersonalState } from '../../common/multi-view.ts';
-import type { MilionerzyPublicState } from '../../common/solo-view.ts';
+import { type MilionerzyPublicState, momentOf } from '../../common/solo-view.ts';
 import { WINNER_SHOWN_MS } from '../pieces.ts';
 import { createCoupleTablet } from './couple-tablet.ts';
 import { renderMulti } from './multi-tablet.ts';
@@ -97,7 +98,7 @@ function route() {
       <p class="banner" ?hidden=${connection.connected}>Łączę z grą…</p>`,
     document.body,
   );
-  enterScreen(`${mine?.phase} ${mine?.level}`);
+  if (enterScreen(`${mine?.phase} ${mine?.level} ${solo && momentOf(solo)}`)) dropQuestion();
 }
 
 function hello() {

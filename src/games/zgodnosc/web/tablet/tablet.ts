@@ -3,6 +3,7 @@ import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
 import { memory } from '../../../../ui/web/memory.ts';
+import { askHere, dropQuestion } from '../../../../ui/web/tablet/ask-here.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
 import {
@@ -65,9 +66,7 @@ const actions: Actions = {
     joining.tap(role);
     draw();
   },
-  leave(question) {
-    if (confirm(question)) connection.send('zg_leave', { token: token() });
-  },
+  leave: (question) => askHere(question, () => connection.send('zg_leave', { token: token() })),
   openTeamForm() {
     error = '';
     showTeamForm(true);
@@ -82,11 +81,10 @@ const actions: Actions = {
   },
 };
 
-function becomeGameTablet() {
-  if (!confirm('Ten tablet jest dla Pana Młodego albo Pani Młodej?')) return;
+const becomeGameTablet = askHere('Ten tablet jest dla Pana Młodego albo Pani Młodej?', () => {
   memory.write('zg_para', '1');
   draw();
-}
+});
 
 function sendTeam(name: string) {
   error = name ? '' : 'Wpisz nazwę drużyny';
@@ -150,7 +148,8 @@ function draw() {
       ${offlineBanner(connection.connected || !state)}`,
     document.body,
   );
-  enterScreen(`${state?.me?.role ?? state?.team?.id} ${formOpen} ${state?.phase} ${lastQ}`);
+  if (enterScreen(`${state?.me?.role ?? state?.team?.id} ${formOpen} ${state?.phase} ${lastQ}`))
+    dropQuestion();
 }
 
 connection.on('zg_token', (ticket) => memory.write('zg_token', ticket.token));

@@ -10,7 +10,8 @@ import { bigSign, choice, finalScore, HEART, note, pairView, questionText, revea
 
 export interface Actions {
   join(role: Role): void;
-  leave(question: string): void;
+  /** Obsługa przycisku, który najpierw pyta. */
+  leave(question: string): () => void;
   openTeamForm(): void;
   onlyWatch(): void;
   bet(value: Bet): void;
@@ -59,7 +60,7 @@ export function playerView(view: TabletView, me: Player, { leave }: Actions): Te
     ${bigSign(HEART)}
     <h1>Cześć, ${me.name}!</h1>
     <p class="note">Za chwilę pierwsze pytanie.<br>Odpowiadaj szczerze — ${me.partnerName} nie widzi Twojego ekranu.</p>
-    ${linkButton('Zmień osobę', () => leave('Zwolnić rolę na tym tablecie?'))}`;
+    ${linkButton('Zmień osobę', leave('Zwolnić rolę na tym tablecie?'))}`;
 }
 
 function betting(view: TabletView, { bet }: OwnTeam, actions: Actions) {
@@ -101,6 +102,6 @@ export function teamView(view: TabletView, team: OwnTeam, actions: Actions): Tem
     ${note(`Za chwilę pytanie. Obstawiajcie, czy ${view.names.groom} i ${view.names.bride} odpowiedzą tak samo.`)}
     <p>
       ${linkButton('Zmień nazwę', actions.openTeamForm)}
-      ${linkButton('Opuść drużynę', () => actions.leave('Opuścić drużynę na tym tablecie?'))}
+      ${linkButton('Opuść drużynę', actions.leave('Opuścić drużynę na tym tablecie?'))}
     </p>`;
 }
