@@ -196,6 +196,8 @@ test.each(PRANKED_GAMES)('psotnik niczego nie zmienia i nie podgląda: $name', a
 test('telewizor bez klucza gra nagranie spod adresu, który nie zdradza tytułu', async () => {
   const tv = await prankster.connect();
   await sendAll(tv, joinsAs('screen'));
+  // Gra, od której telewizor odszedł, milczy.
+  await sendAll(host, [view('dekady')]);
   host.emit('dek_load', { gameId: 'g' });
   host.emit('dek_question');
   const { url } = await next(tv, 'dek_audio');
