@@ -34,7 +34,7 @@ export interface QuestionFlow {
 }
 
 export function createQuestionFlow(
-  { io, places, onClose }: Core,
+  { places, onClose }: Core,
   game: QuizGame,
   gamesInQuestions: GamesInQuestions,
   { broadcastState, broadcastStateImmediate }: StateMessage,
@@ -171,14 +171,8 @@ export function createQuestionFlow(
   }
 
   function seen() {
-    const { activeQuestion, type, questionStartTime } = state;
-    if (game.unseenSince !== null) {
-      if (questionStartTime !== null)
-        state.questionStartTime = questionStartTime + Date.now() - game.unseenSince;
-      // Utwór dograł się bez sali, a czas na odpowiedź czekał.
-      if (type === 'GAME' && !state.showCorrect && activeQuestion?.type === 'MUSIC' && activeQuestion.audio)
-        io.emit('admin_repeat_music', activeQuestion.audio);
-    }
+    if (game.unseenSince !== null && state.questionStartTime !== null)
+      state.questionStartTime += Date.now() - game.unseenSince;
     game.unseenSince = null;
     clock.seen();
     broadcastState();

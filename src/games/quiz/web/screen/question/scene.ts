@@ -55,7 +55,7 @@ export const questionScene: Scene = {
     voting = isVote(state.activeQuestion ?? undefined);
     syncCountdown(state);
     // Pytanie, które wraca po cudzej planszy, wchodzi od nowa.
-    if (state.activeQuestion && questionKey(state) !== seen) seen = undefined;
+    if (state.activeQuestion ? questionKey(state) !== seen : state.scene === 'party') seen = undefined;
   },
   fits: ({ type }) => isQuestionScene(type),
   view: (state, tv) => html`${keyed(questionKey(state), questionView(momentOf(state, tv)))}`,

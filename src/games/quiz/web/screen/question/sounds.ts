@@ -14,7 +14,15 @@ export function playQuestionSounds(
   playSea(state, tv);
   playResults(state, tv);
   if (isNew) openQuestion(state, tv, before);
+  else if (waitsForHall(state) !== waitsForHall(before)) {
+    tv.sound.stopAllAudio();
+    if (!waitsForHall(state)) openQuestion(state, tv, before);
+  }
 }
+
+/** Telewizor pokazuje co innego: utwór zacznie się od nowa, gdy sala wróci, bo czas na odpowiedź też czeka. */
+const waitsForHall = ({ type, activeQuestion, showCorrect, questionStartTime }: TvState = {}) =>
+  type === 'GAME' && activeQuestion?.type === 'MUSIC' && !showCorrect && questionStartTime === null;
 
 function playResults({ showStats = false, showCorrect = false }: TvState, tv: Tv) {
   const stats = showStats && !showCorrect;
