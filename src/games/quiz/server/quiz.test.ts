@@ -212,10 +212,13 @@ test('odpowiedź i głos, które minęły się z „Następne”, nie liczą si�
   await hostSees(({ playoff }) => playoff?.word === 'Tort');
   ala.answer({ index: 1, about: 'Żurek' });
   ala.answer({ index: 0, about: 'Tort' });
-  expect((await hostSees(({ playoff }) => playoff?.voted.length === 1)).playoff?.stats).toEqual({
-    A: 1,
-    B: 0,
-  });
+  const oneYes = { A: 1, B: 0 };
+  expect((await hostSees(({ playoff }) => playoff?.voted.length === 1)).playoff?.stats).toEqual(oneYes);
+
+  await ala.reloads();
+  expect(await counted(ala.socket, 'send_answer', { index: 1, about: 'Tort' })).toBe(true);
+  host.emit('request_state');
+  expect((await next(host, 'update_state')).playoff?.stats).toEqual(oneYes);
 });
 
 test('koniec czasu w eliminacji zeruje tego, kto milczał, i jego odpowiedź już się nie liczy', async () => {

@@ -100,6 +100,7 @@ export function createSeats(engine: Engine): EventFamily {
     for (const entry of [...speedrunQueue, ...(playoff?.submitters ?? [])]) {
       if (entry.socketId === from) entry.socketId = to;
     }
+    if (playoff) playoff.voted = playoff.voted.map((id) => (id === from ? to : id));
   }
 
   /**
