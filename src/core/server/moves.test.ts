@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { Server } from 'socket.io';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { listenLocally } from '../../../test/http.ts';
 import { openPanel } from '../../../test/panel.ts';
 import { createOperatorRights } from './access/operator.ts';
@@ -68,6 +68,20 @@ test('dwa panele, które stuknęły to samo, to jeden ruch; panel w ramce tego s
   frame.tap('dalej');
   await wait(50);
   expect(steps).toBe(2);
+});
+
+test('stuknięcie, które przeczekało przerwę w Wi‑Fi, przepada, choćby trwała minutę', async ({
+  onTestFinished,
+}) => {
+  const [one, away] = [await panel('A'), await panel('B')];
+  away.socket.off('moved');
+  one.tap('dalej');
+  await wait(50);
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000);
+  onTestFinished(() => clock.mockRestore());
+  away.tap('dalej');
+  await wait(50);
+  expect(steps).toBe(1);
 });
 
 test('odmowa nie jest ruchem, a ruch w toku wstrzymuje następne', async () => {

@@ -5,7 +5,7 @@ import type { Counted } from './heard-taps.ts';
 
 /** Tyle palec jest jeszcze w drodze do przycisku, który właśnie zmienił znaczenie. */
 const FINGER_MS = 1000;
-/** Panel, który nie odpowiada, odzyskuje głos. */
+/** Ruch, który się nie kończy, nie odbiera panelom głosu na zawsze. */
 const LONGEST_MS = 5000;
 
 /** Strona odpowiada na to w `connection.ts`, więc po odpowiedzi widać na niej wszystko, co wyszło wcześniej. */
@@ -52,6 +52,8 @@ export function createMoves(io: GameIo) {
         function tell() {
           sendGathered();
           for (const panel of panels) {
+            // Łącze prowadzącego milczy nieraz dłużej, a jego stuknięcie i tak dotrze, do innej już chwili gry.
+            rest(panel, Number.POSITIVE_INFINITY);
             // Panel w ramce i telefon wokół niego to jeden palec.
             const isOther = deviceOf(mover) !== '' && deviceOf(mover) !== deviceOf(panel);
             whenSeen(panel, () => rest(panel, isOther ? FINGER_MS : 0));
