@@ -4,6 +4,7 @@ import { withoutJson } from '../../core/common/json.ts';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { OperatorRights } from '../../core/server/access/operator.ts';
 import { createQueue } from '../../core/server/in-turn.ts';
+import { setFileName } from '../../core/server/storage/named-sets.ts';
 import { isPartySideListFilename } from '../../games/party-quiz/common/party-file.ts';
 import { quizFileName } from '../../games/quiz/common/quiz-name.ts';
 import { type Mode, questionText } from '../common/questions.ts';
@@ -22,7 +23,11 @@ interface Call {
 const BAD_NAME = 'Nieprawidłowa nazwa zestawu.';
 const NO_SUCH_SET = 'Nie ma takiego zestawu.';
 
-const safeQuizFilename = (typed: unknown) => quizFileName(textOf(typed)) ?? '';
+/** Edytor Familiady zapisze „Kto zna Anię?” ze znakiem zapytania; taki plik ma się tu otworzyć. */
+function fileName({ sets }: Shelf, typed: unknown): string {
+  const exact = setFileName(typed);
+  return exact && sets.find(exact) ? exact : (quizFileName(textOf(typed)) ?? '');
+}
 const sameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 const taken = (name: string) => `Zestaw „${withoutJson(name)}” już istnieje.`;
 const studioLibraryList = (shelf: Shelf) => shelf.list().filter((name) => !studioLibraryProtected(name));
@@ -43,7 +48,7 @@ function oldFields({ sets }: Shelf, name: string | undefined): UnknownRecord {
 }
 
 function open({ req, res, mode, shelf }: Call) {
-  const name = safeQuizFilename(req.params.filename);
+  const name = fileName(shelf, req.params.filename);
   if (!name || studioLibraryProtected(name)) return refuse(res, 400, BAD_NAME);
   const path = shelf.sets.find(name);
   if (!path) return refuse(res, 404, NO_SUCH_SET);
@@ -54,7 +59,7 @@ function open({ req, res, mode, shelf }: Call) {
 }
 
 async function remove({ req, res, shelf }: Call) {
-  const name = safeQuizFilename(req.params.filename);
+  const name = fileName(shelf, req.params.filename);
   if (!name || studioLibraryProtected(name)) return refuse(res, 400, BAD_NAME);
   if (!shelf.sets.find(name)) return refuse(res, 404, NO_SUCH_SET);
   const filename = ownName(shelf, name);
@@ -65,7 +70,7 @@ async function remove({ req, res, shelf }: Call) {
 }
 
 async function rename({ res, body, shelf }: Call) {
-  const [asked, typed] = [safeQuizFilename(body.from), safeQuizFilename(body.to)];
+  const [asked, typed] = [fileName(shelf, body.from), fileName(shelf, body.to)];
   if (!asked || !typed) return refuse(res, 400, 'Podaj nazwę.');
   // Przedrostek mówi grze, że to lista boczna, a gospodarz zmienia samą nazwę.
   const to = shelf.nameFor(
@@ -82,13 +87,13 @@ async function rename({ res, body, shelf }: Call) {
 }
 
 async function save({ res, body, mode, shelf }: Call) {
-  const name = shelf.nameFor(safeQuizFilename(body.filename), body);
-  if (!safeQuizFilename(name)) return refuse(res, 400, 'Podaj nazwę zestawu.');
+  const name = shelf.nameFor(fileName(shelf, body.filename), body);
+  if (!quizFileName(name)) return refuse(res, 400, 'Podaj nazwę zestawu.');
   if (studioLibraryProtected(name)) return refuse(res, 400, 'Nie zapisuj na złotą listę z tego ekranu.');
   const questions = listOf(body.questions).filter((entry) => questionText(readRecord(entry) ?? {}).trim());
   if (questions.length === 0) return refuse(res, 400, 'Brak pytań do zapisu.');
 
-  const loaded = safeQuizFilename(body.loadedFilename);
+  const loaded = fileName(shelf, body.loadedFilename);
   const existing = ownName(shelf, name);
   const filename = existing ?? name;
   const isOpen = sameName(loaded, name);

@@ -158,6 +158,15 @@ describe('biblioteka', () => {
     expect((await studio.call(address(mode, to), undefined, 'DELETE')).files).not.toContain(to);
   });
 
+  test('nazwa ze znakiem zapytania, którą zostawił edytor Familiady, prowadzi do tego samego pliku', async () => {
+    const name = 'Kto zna Anię?.json';
+    writeFileSync(inData(`familiada/${name}`), JSON.stringify(questions));
+    expect((await studio.call(address('familiada', name))).filename).toBe(name);
+    expect(await save('familiada', 'Kto zna Anię?', { loadedFilename: name })).toMatchObject({
+      filename: name,
+    });
+  });
+
   test('lista boczna dostaje i traci przedrostek, a obce pola pliku zostają', async () => {
     writeFileSync(
       inData('party-quizzes/Para.json'),
