@@ -1,3 +1,4 @@
+import { strToU8, zipSync } from 'fflate';
 import type { Browser } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
@@ -108,6 +109,15 @@ test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry'
   await expect
     .poll(() => panel.locator('.rows button').allInnerTexts())
     .toEqual(['1. Gouda\n60', '2. Oscypek\n40']);
+
+  const bank = [{ question: 'Ulubiona zupa?', answers: [{ text: 'Żurek', points: 100 }] }];
+  await editor.locator('input[accept=".json,.zip"]').setInputFiles({
+    name: 'Zupy-pakiet.zip',
+    mimeType: 'application/zip',
+    buffer: Buffer.from(zipSync({ 'quiz.json': strToU8(JSON.stringify(bank)) })),
+  });
+  await editor.getByText('Wczytano 1 pytanie z pliku').waitFor();
+  expect(await editor.getByLabel('Nazwa pliku').inputValue()).toBe('Zupy');
 });
 
 test('pilot z otwartym pytaniem idzie za drugim pilotem, więc przyznaje pulę z tablicy', async () => {

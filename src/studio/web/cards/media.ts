@@ -34,6 +34,8 @@ export async function uploadToCard(
   store: (stored: StoredMedia) => unknown,
   fallback = 'Błąd uploadu.',
 ): Promise<void> {
+  // Powód, dla którego odpadł poprzedni plik, nie jest o tym.
+  if (state.status.isError) say('');
   try {
     store(await uploadStudioFile(file, kind));
     redraw();

@@ -1,15 +1,21 @@
 import { html } from 'lit';
-import { withoutBom, withoutJson } from '../../../../core/common/json.ts';
+import { withoutBom } from '../../../../core/common/json.ts';
 import { countedQuestions } from '../../../../core/common/polish.ts';
 import { textOfFile } from '../../../../core/common/text-file.ts';
 import { byId } from '../../../../ui/web/dom.ts';
 import { dropFiles, fileButton } from '../../../../ui/web/editor/file-drop.ts';
+import { importPackage } from '../../../../ui/web/editor/packages.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import type { FamiliadaBank } from '../../common/bank.ts';
 import { type Format, readImport } from './formats.ts';
 
 const NOTHING_FOUND = 'Nie znaleziono żadnego pytania. Lista została bez zmian.';
 
+const isPackage = ({ name }: File) => /\.zip$/i.test(name);
+const titleOf = ({ name }: File) => name.replace(/(-pakiet)?\.(json|xml|txt|zip)$/i, '');
+/** Studio daje zestaw na drugi komputer jako pakiet ZIP. */
+const bankText = async (file: File) =>
+  isPackage(file) ? JSON.stringify(await importPackage(file)) : textOfFile(file);
 const isXmlFile = ({ name, type }: File) => /\.xml$/i.test(name) || /^(text|application)\/xml$/.test(type);
 
 /** Pytania z wklejonego tekstu albo z pliku; `take` zastępuje nimi listę główną, jeśli gospodarz się zgodzi. */
@@ -18,7 +24,7 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
   const pasteArea = () => byId<HTMLTextAreaElement>('pasteArea');
 
   interface Source {
-    text: string;
+    text: string | Promise<string>;
     name?: string;
     forced?: Format;
     done(count: number, format: Format): string;
@@ -27,7 +33,7 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
 
   async function importText({ text, name, forced, done, failed }: Source): Promise<boolean> {
     try {
-      const { questions, format } = readImport(withoutBom(text), forced);
+      const { questions, format } = readImport(withoutBom(await text), forced);
       if (questions.length === 0) {
         showStatus(NOTHING_FOUND, 'error');
         return false;
@@ -55,8 +61,8 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
   async function loadFromFile([file]: File[]) {
     if (!file) return;
     await importText({
-      text: await textOfFile(file),
-      name: withoutJson(file.name),
+      text: bankText(file),
+      name: titleOf(file),
       done: (count, format) => `Wczytano ${countedQuestions(count)} z pliku (${format})`,
       failed: 'Błąd pliku',
     });
@@ -64,12 +70,12 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
 
   async function handleDroppedFile([file]: File[]) {
     if (!file) return;
-    if (!isXmlFile(file) && !/\.(json|txt)$/i.test(file.name))
+    if (!isXmlFile(file) && !/\.(json|txt|zip)$/i.test(file.name))
       return showStatus('Upuść plik XML lub JSON (.xml, .json)', 'error');
     await importText({
-      text: await textOfFile(file),
-      name: file.name.replace(/\.(json|xml|txt)$/i, ''),
-      forced: isXmlFile(file) ? 'XML' : /\.json$/i.test(file.name) ? 'JSON' : undefined,
+      text: bankText(file),
+      name: titleOf(file),
+      forced: isXmlFile(file) ? 'XML' : /\.(json|zip)$/i.test(file.name) ? 'JSON' : undefined,
       done: (count, format) => `Zaimportowano ${countedQuestions(count)} z ${format}`,
       failed: 'Błąd',
     });
@@ -82,8 +88,8 @@ export function createImporters(take: (questions: FamiliadaBank, name?: string) 
       <h2>Szybkie akcje:</h2>
       <div class="quick">
         <button type="button" class="button wide" @click=${openPasteModal}>📋 Wklej JSON</button>
-        ${fileButton({ label: '📂 Z dysku (JSON)', accept: '.json', take: loadFromFile })}
-        ${fileButton({ id: 'any-file', label: '📄 Importuj XML', accept: '.xml,.json,.txt', take: handleDroppedFile })}
+        ${fileButton({ label: '📂 Z dysku (JSON)', accept: '.json,.zip', take: loadFromFile })}
+        ${fileButton({ id: 'any-file', label: '📄 Importuj XML', accept: '.xml,.json,.txt,.zip', take: handleDroppedFile })}
       </div>
       <button type="button" class="drop-zone" @click=${() => byId('any-file').click()}
         @dragover=${zone.over} @dragleave=${zone.leave} @drop=${zone.drop}>
