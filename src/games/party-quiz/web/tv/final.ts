@@ -22,12 +22,13 @@ function renderPartyFinalScreen() {
       <p>${plural(teams[team].score, 'PUNKT', 'PUNKTY', 'PUNKTÓW')}</p>
     </article>`;
   const [left, right] = partySides(party).map(card);
+  const verdict = winner ? `🏆 Wygrywają: ${tiedWords(teams[winner].name)}` : '🤝 REMIS!';
   return html`
     <section class="scene" id="party-final-screen">
       <img class="logo" src=${partyLogo(party.welcome)} alt="Tramvela Quiz">
       <h1>WYNIKI KOŃCOWE</h1>
       <div class="party-rivals">${left}<i>VS</i>${right}</div>
-      <p class="party-verdict">${withIcons(winner ? `🏆 Wygrywają: ${tiedWords(teams[winner].name)}` : '🤝 REMIS!')}</p>
+      <p class="party-verdict" style="--length: ${verdict.length}">${withIcons(verdict)}</p>
     </section>`;
 }
 
