@@ -61,5 +61,7 @@ test('plansza z edytora gra się kciukiem, także po odświeżeniu pada, a nagro
   await pad.getByText('Wróć do gry').click();
   await pad.locator('[data-cell="1_3"]').tap();
   await desk.locator('.verdict').getByText('🏆 Wycieczka').waitFor();
+  // Koniec z całą wygraną czeka, aż ta wiadomość zejdzie.
+  expect(await desk.getByText('Gra zakończona').count()).toBe(0);
   await pad.getByText('Wszystkie zatopione!').waitFor();
 });
