@@ -67,6 +67,7 @@ test('każdy dźwięk jest mierzony raz na przeglądarkę i gra z podobnym szczy
   expect(await page.evaluate(() => window.AudioNormalize?.getCachedGain('/pol.wav'))).toBeCloseTo(1.6, 1);
   expect(fetched).toEqual(['/pol.wav', '/cisza.wav']);
 
+  expect(await gain('/uploads/sfx/morze.mp3')).toBe(1);
   expect(await gain('/nie-ma.wav')).toBe(1);
   expect(await gain('http://obcy.test/pol.wav')).toBe(1);
   expect(fetched).toEqual(['/pol.wav', '/cisza.wav', '/nie-ma.wav']);

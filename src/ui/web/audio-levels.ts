@@ -24,7 +24,11 @@ function store(next: Gains) {
 
 const fullAddress = (url: string) => (url.startsWith('/') ? location.origin + url : url);
 
+/** Własne dźwięki programu mają już swoją głośność: morze ma być cichsze od efektów. */
+const isLevelled = (address: string) => isOwnFile(address) && address.includes('/uploads/sfx/');
+
 function cachedGain(address: string): number | undefined {
+  if (isLevelled(address)) return 1;
   gains ??= storedGains();
   const gain = gains[address];
   return typeof gain === 'number' ? gain : undefined;

@@ -22,7 +22,8 @@ export interface Loop {
 /** Dźwięk teleturnieju: efekty nakładają się na siebie, pętle i tony grają pod nimi. */
 export interface ShowAudio {
   setVolume(volume: unknown): void;
-  play(file: string, level?: number): void;
+  /** Oddaje to, czym się ten efekt ścisza: długa fanfara nie może grać pod następną sceną. */
+  play(file: string, level?: number): () => void;
   /** Fanfara zapisów; kto dołącza, póki gra, mieści się w niej. */
   join(level: number): void;
   loop(file: string, level: number, options?: { rewinds: boolean }): Loop;
@@ -30,9 +31,22 @@ export interface ShowAudio {
 }
 
 const SILENT = 0.0001;
+const FADE_MS = 500;
+const FADE_STEPS = 10;
 
 /** Brak pliku albo zgody przeglądarki to cisza, a nie koniec gry. */
 const start = (audio: HTMLAudioElement) => void audio.play().catch(() => undefined);
+
+function fadeOut(audio: HTMLAudioElement) {
+  const step = audio.volume / FADE_STEPS;
+  const fade = setInterval(() => {
+    audio.volume = clamp01(audio.volume - step);
+    if (audio.volume > step / 2) return;
+    clearInterval(fade);
+    audio.pause();
+    audio.remove();
+  }, FADE_MS / FADE_STEPS);
+}
 
 function voice(context: AudioContext, wave: OscillatorType | 'noise') {
   if (wave !== 'noise') {
@@ -106,7 +120,10 @@ export function createShowAudio(): ShowAudio {
       volume = Number.isFinite(given) ? clamp01(Number(given)) : 1;
       for (const follow of followers) follow();
     },
-    play: (file, level = 0.9) => void effect(file, level),
+    play(file, level = 0.9) {
+      const audio = effect(file, level);
+      return () => fadeOut(audio);
+    },
     join(level) {
       const sounding = joining && !joining.paused && !joining.error;
       if (!sounding) joining = effect('/uploads/sfx/win_1.mp3', level);

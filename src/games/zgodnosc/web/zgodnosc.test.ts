@@ -118,3 +118,20 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
     [2, 1, 1, 0, 0, 0].map((score) => `${score} pkt`),
   );
 });
+
+test('fanfara finału milknie, gdy prowadzący zaczyna od nowa', async () => {
+  const tv = await visit(browser, 'laptop', `${server.url}/zgodnosc/screen.html`);
+  const playing = () =>
+    tv.evaluate(() =>
+      [...document.querySelectorAll('audio')]
+        .filter((audio) => !audio.paused)
+        .map((audio) => audio.src.split('/').pop()),
+    );
+  const host = (await server.host()).emit('zg_register', { role: 'admin' });
+  await next(host, 'zg_bank');
+  host.emit('zg_final');
+  await expect.poll(playing).toContain('podjum.mp3');
+  host.emit('zg_reset');
+  await expect.poll(playing).toContain('tlo.mp3');
+  await expect.poll(playing, { timeout: 3000 }).not.toContain('podjum.mp3');
+});

@@ -39,6 +39,7 @@ export function playGameSounds(connection: Connection): () => void {
     player.play().catch(() => current === sound && ended());
   });
   connection.on('dek_audio_stop', (how) => {
+    finale.pause();
     current = undefined;
     if (!how?.fade || player.paused) return silence();
     clearInterval(fade);

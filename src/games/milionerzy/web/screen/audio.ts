@@ -28,7 +28,7 @@ export interface Audio2 {
   synth(kind: keyof typeof TONES): void;
   music(on: boolean, level?: number): void;
   clock(on: boolean, level?: number): void;
-  /** Efekty, które już ruszyły, wybrzmiewają. */
+  /** Krótkie efekty, które już ruszyły, wybrzmiewają. */
   stopAll(): void;
 }
 
@@ -36,14 +36,24 @@ export function createAudio2(): Audio2 {
   const audio = createShowAudio();
   const music = audio.loop('/milionerzy/sounds/tlo.mp3', 0.35);
   const clock = audio.loop('/uploads/sfx/clock_loop.mp3', 0.5, { rewinds: true });
+  /** Fanfara trwa pół minuty, a prowadzący może już zaczynać następną grę. */
+  let hushWin = () => {};
   return {
     setVolume: audio.setVolume,
-    play: (name, level) => audio.play(EFFECTS[name], level),
+    play(name, level) {
+      const hush = audio.play(EFFECTS[name], level);
+      if (name === 'win') hushWin = hush;
+    },
     join: audio.join,
     synth: (kind) => audio.synth(TONES[kind]),
-    music: (on, level) => (on ? music.on(level) : music.off()),
+    music(on, level) {
+      hushWin();
+      if (on) music.on(level);
+      else music.off();
+    },
     clock: (on, level) => (on ? clock.on(level) : clock.off()),
     stopAll() {
+      hushWin();
       music.off();
       clock.off();
     },

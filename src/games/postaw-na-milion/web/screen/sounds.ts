@@ -38,10 +38,14 @@ const loops = {
 };
 type Levels = Partial<Record<keyof typeof loops, number>>;
 
+/** Sama fanfara, bez marsza, który idzie po niej na podium quizu. */
+const FANFARE_MS = 4400;
+
 let delayed: ReturnType<typeof setTimeout> | undefined;
+let hushFinal = () => {};
 
 export const { setVolume } = audio;
-export const play = (file: keyof typeof FILES, level?: number): void => audio.play(FILES[file], level);
+export const play = (file: keyof typeof FILES, level?: number) => audio.play(FILES[file], level);
 export const synth = (effect: keyof typeof EFFECTS): void => audio.synth(EFFECTS[effect]);
 
 function onlyLoops(levels: Levels) {
@@ -64,6 +68,7 @@ const LOOPS: Record<PnmPublicState['phase'], Levels> = {
 
 function enterPhase({ phase, ranking }: PnmPublicState) {
   clearTimeout(delayed);
+  hushFinal();
   onlyLoops(LOOPS[phase]);
   if (phase === 'category') play('cats', 0.6);
   if (phase === 'locked') synth('thud');
@@ -73,8 +78,12 @@ function enterPhase({ phase, ranking }: PnmPublicState) {
   }
   if (phase === 'final') {
     const won = Boolean(ranking?.[0]?.money);
-    play(won ? 'win' : 'wrong');
-    if (won) delayed = setTimeout(onlyLoops, 4000, { board: 0.35 });
+    hushFinal = play(won ? 'win' : 'wrong');
+    if (!won) return;
+    delayed = setTimeout(() => {
+      hushFinal();
+      onlyLoops({ board: 0.35 });
+    }, FANFARE_MS);
   }
 }
 

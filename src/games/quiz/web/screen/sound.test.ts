@@ -34,35 +34,36 @@ async function listen(quiz: unknown, special?: (tv: Page) => Promise<unknown>) {
   return { ...party, tv, hears };
 }
 
-test('dźwięk, który czeka na start, milknie razem z resztą', async () => {
+test('utwór, który czeka na start, milknie razem z resztą', async () => {
   let release = () => {};
   const held = new Promise<void>((done) => {
     release = done;
   });
-  const { host, open, tv, hears } = await listen({ questions: [CHOICE, SONG, SONG] }, (page) =>
-    page.route(/stats_show/, (route) => held.then(() => route.fallback())),
+  const slow = { ...SONG, audio: 'przeboj-dlugi.wav' };
+  const { host, open, tv, hears } = await listen({ questions: [CHOICE, slow, SONG, SONG] }, (page) =>
+    page.route(/dlugi/, (route) => held.then(() => route.fallback())),
   );
   host.emit('admin_idle');
   await tv.getByText('Zaraz zaczynamy').waitFor();
 
   await open(0);
   await hears('audio-sfx question_open.mp3');
-  host.emit('admin_show_stats');
-  await hears();
   await open(1);
+  await hears();
+  await open(2);
   await hears('audio-music przeboj.wav');
-  const late = tv.waitForResponse(/stats_show/);
+  const late = tv.waitForResponse(/dlugi/);
   release();
   await late;
 
-  await open(2);
+  await open(3);
   await expect
     .poll(async () => (await started(tv)).slice(-3))
     .toEqual(['question_open', 'przeboj', 'przeboj']);
   await hears('audio-music przeboj.wav');
   host.emit('admin_repeat_music');
   await hears();
-  expect(await started(tv)).not.toContain('stats_show');
+  expect(await started(tv)).not.toContain('przeboj-dlugi');
 });
 
 test('własny dźwięk pytania gra także bez odliczania i słucha głośności gier', async () => {

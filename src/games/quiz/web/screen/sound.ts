@@ -1,6 +1,6 @@
 import { clamp01 } from '../../../../core/common/numbers.ts';
 import { mediaAddress } from '../../../../ui/common/media-address.ts';
-import { AudioNormalize, clampDigitalOutputLinear } from '../../../../ui/web/audio-levels.ts';
+import { clampDigitalOutputLinear } from '../../../../ui/web/audio-levels.ts';
 import { createPlayer, type Player } from '../../../../ui/web/sound-player.ts';
 import type { TvSound } from './scene.ts';
 
@@ -9,24 +9,6 @@ const INTRO_FADE_MS = 600;
 
 const sfx = (name: string) => `/uploads/sfx/${name}.mp3`;
 const INTRO = sfx('intro_loop');
-const EFFECTS = [
-  'intro_loop',
-  'question_open',
-  'clock_loop',
-  'stats_show',
-  'correct_answer',
-  'leaderboard',
-  'podjum',
-  'win_3',
-  'win_2',
-  'win_1',
-  'podziekowanie',
-];
-
-/** Pierwszy pomiar pliku trwa, a efekt ma zabrzmieć razem z obrazem. */
-async function measureAhead() {
-  for (const name of EFFECTS) await AudioNormalize.getNormalizedGainForUrl(sfx(name));
-}
 
 /** To, czym dźwiękiem steruje sama strona, a nie jej sceny. */
 export interface TvSoundDesk extends TvSound {
@@ -126,7 +108,6 @@ export function createTvSound(introStopped: () => void): TvSoundDesk {
     unlockAudioElements() {
       if (unlocked) return;
       unlocked = true;
-      void measureAhead();
       for (const player of [music, effects, clock, podium, ships, background]) player.unlock();
     },
     setGamesVolumeFromServer(volume) {

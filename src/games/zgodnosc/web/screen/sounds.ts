@@ -4,6 +4,8 @@ import type { ZgodnoscStatePayload } from '../../common/views.ts';
 
 const MUSIC_LEVEL = 0.28;
 const DUCKED = 0.35;
+/** Tykanie też jest muzyką, w innej tonacji i tempie. */
+const UNDER_CLOCK = 0.1;
 const SWELL_AFTER_MS = 650;
 
 const CUES = {
@@ -24,15 +26,18 @@ const clock = audio.loop('/uploads/sfx/clock_loop.mp3', 0.45, { rewinds: true })
 let last: ZgodnoscStatePayload | undefined;
 let ducking: ReturnType<typeof setTimeout> | undefined;
 let interrupted: ReturnType<typeof setTimeout> | undefined;
+let hushFinal = () => {};
 
 export const { setVolume } = audio;
 
 function followLoops() {
   if (!last) return;
   const { phase, betDeadline } = last;
-  if (phase === 'question' && betDeadline) clock.on();
+  const ticks = phase === 'question' && betDeadline;
+  if (ticks) clock.on();
   else clock.off();
-  if (last.music && phase !== 'idle' && phase !== 'final') music.on(MUSIC_LEVEL * (ducking ? DUCKED : 1));
+  const level = ticks ? UNDER_CLOCK : MUSIC_LEVEL * (ducking ? DUCKED : 1);
+  if (last.music && phase !== 'idle' && phase !== 'final') music.on(level);
   else music.off();
 }
 
@@ -45,8 +50,9 @@ function duck(ms: number) {
 }
 
 function sceneSound({ phase, reveal }: ZgodnoscStatePayload) {
+  hushFinal();
   if (phase === 'lobby') audio.play('/uploads/sfx/win_2.mp3', 0.7);
-  if (phase === 'final') audio.play('/uploads/sfx/podjum.mp3', 0.9);
+  if (phase === 'final') hushFinal = audio.play('/uploads/sfx/podjum.mp3', 0.9);
   if (phase === 'question') {
     audio.play('/uploads/sfx/question_open.mp3', 0.85);
     duck(1800);
