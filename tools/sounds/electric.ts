@@ -88,6 +88,14 @@ export const subBass: Voice = (frequency, seconds, force) =>
     return Math.tanh(sine(turns) * 2.2) * fade(t, 5) * held(t, seconds, 0.003, 0.06) * force;
   });
 
+/** Organy z dyskoteki: suche, z uderzeniem na początku. */
+export const organBass: Voice = (frequency, seconds, force) =>
+  render(seconds + 0.06, (t) => {
+    const pipe = (order: number) => sine(order * frequency * t);
+    const pipes = pipe(1) + 0.9 * pipe(2) + 0.6 * pipe(3) + 0.5 * pipe(4) + 1.2 * pipe(6) * fade(t, 0.12);
+    return Math.tanh(pipes * 0.7) * held(t, seconds, 0.002, 0.05) * force;
+  });
+
 const string = plucked({ ring: 3.2, tone: 0.55, body: 0.6 });
 
 /** Gitara przez lampowy wzmacniacz z tremolo. */
@@ -95,6 +103,20 @@ export const twang: Voice = (frequency, seconds, force) =>
   string(frequency, seconds, 1).map(
     (value, i) => Math.tanh(value * 7) * (0.75 + 0.25 * sine((7 * i) / RATE + 0.25)) * force,
   );
+
+/** Przesterowany wzmacniacz; z `power` warczą w nim naraz pryma i kwinta. */
+const driven =
+  (power: boolean): Voice =>
+  (frequency, seconds, force) => {
+    const cabinet = filter();
+    const fifth = power ? string(frequency * 1.5, seconds, 1) : undefined;
+    return string(frequency, seconds, 1).map((value, i) => {
+      const loud = Math.tanh((value + (fifth?.[i] ?? 0)) * 14);
+      return cabinet(loud, 4800).low * held(i / RATE, seconds, 0.002, 0.08) * force;
+    });
+  };
+export const leadGuitar = driven(false);
+export const powerChord = driven(true);
 
 export const wahGuitar: Voice = (frequency, seconds, force) => {
   const pedal = filter();

@@ -27,7 +27,7 @@ const songs: Record<string, Song[]> = {
       'e5:0.5 e5:0.5 - g5 -:0.5 a5:1.5 b4 d5 e5 | -:3 b5:0.5 a5:0.5 g5 e5 d5:0.5 e5:1.5 | a5:0.5 a5:0.5 - g5 -:0.5 e5:1.5 c#5 e5 g5 | -:4 a5:0.5 g5:0.5 e5 g5 a5'],
     ['Dancing w Sopocie', styles.disco, 116, 'Dm7 Gm7 C7 F,A7',
       'a5:2 - f5 a5 c6:3 | bb5 a5 g5 d5:5 | g5:2 - e5 g5 bb5:3 | a5 g5 f5:2 e5:0.5 f5:0.5 g5:0.5 f5:0.5 e5:2'],
-    ['Pościg dużym fiatem', styles.funk, 112, 'Cm7 Cm7 F7 G7',
+    ['Pościg dużym Fiatem', styles.funk, 112, 'Cm7 Cm7 F7 G7',
       'c5:1.5 eb5:1.5 g5 - f5:0.5 eb5:0.5 f5 g5 | bb5:3 g5 -:4 | f5:1.5 a5:1.5 c6 - a5:0.5 g5:0.5 f5 eb5 | d5 - g5 - g5:0.5 g5:0.5 - b4:2'],
     ['Wrotki i cekiny', styles.disco, 126, 'Em7 Am7 D7 G,B7',
       'b4:0.5 d5:0.5 e5:0.5 f#5:0.5 g5:4 f#5 g5 | e5:3 c5:3 e5 g5 | a5:3 f#5:3 d5 a5 | b5:3 g5 f#5:2 eb5:2'],
@@ -65,7 +65,7 @@ const songs: Record<string, Song[]> = {
       'f#5:1.5 f#5:1.5 b5 f#5 d5 f#5 a5 | g5:1.5 g5:1.5 b5 g5 d5 g5 b5 | a5:1.5 a5:1.5 d6 a5 f#5 a5 d6 | c#6:1.5 a5:1.5 e5 c#6 b5 a5 e5'],
     ['Biodrówki', styles.clubRnb, 102, 'Em C Am B7',
       'e5 b4:0.5 e5:1.5 g5 - f#5:0.5 e5:0.5 b4:2 | e5 c5:0.5 e5:1.5 g5 -:4 | e5 a4:0.5 c5:1.5 e5 - f#5:0.5 e5:0.5 c5:2 | eb5:1.5 b4:1.5 f#5 -:2 c5 b4'],
-    ['Opis na komunikatorze', styles.handsUp, 138, 'Gm Eb Bb F',
+    ['Opis na komunikatorze', styles.popPunk, 172, 'Gm Eb Bb F',
       'g5 d5 bb5 d5 a5 d5 g5 d5 | g5 eb5 bb5 eb5 c6 eb5 bb5 g5 | f5 d5 bb5 d5 d6 bb5 f5 bb5 | a5:1.5 c6:1.5 a5 f5:2 c5 f5'],
   ],
   '10': [

@@ -47,7 +47,7 @@ export const wrong = effect('Źle!', 1.7, (_, hit) => {
   hit(0, noises.buzzer(0.7), 'x', { at: 0.3 });
 });
 
-export const drumRoll = effect('Werble', 5.5, (_, hit) => {
+export const drumRoll = effect('Werble', 6.5, (_, hit) => {
   for (const [i, decibels] of [-8, -6, -4, -2, 0].entries()) {
     hit(decibels, snare, 'x'.repeat(14), { at: i * 0.7, step: 0.05, force: 0.5 + i * 0.12, room: 0.25 });
   }
@@ -88,7 +88,7 @@ export const countdown = effect('10 sekund', 12, (part, hit) => {
 
 export const gong = effect('Gong', 5, (_, hit) => hit(0, noises.gong, 'x', { room: 0.4 }));
 
-export const rimshot = effect('Ba-dum-tss', 2.2, (_, hit) => {
+export const rimshot = effect('Ba-dum-tss', 3.4, (_, hit) => {
   hit(-2, snare);
   hit(-2, synthTom(150));
   hit(0, synthTom(98), 'x', { at: 0.16 });

@@ -55,9 +55,10 @@ export const singAlongs: Melody[] = [
   ['Przybieżeli do Betlejem', 'polka', 124, 'C C,F,C,C C C,F,C,C C Dm,G7 C G7,C', `
     c4 b3 c4 d4 e4 d4 e4 f4 | g4:2 a4:2 g4:4 | c4 b3 c4 d4 e4 d4 e4 f4 | g4:2 a4:2 g4:4 |
     c5:2 g4 g4 a4 g4 f4 e4 | f4:2 f4 a4 g4 f4 e4 d4 | e4:2 f4:2 g4:4 | e4:2 d4:2 c4:4`],
-  ['Cicha noc', 'lullaby', 104, 'C C C C G7 G7 C C F F C C', `
+  ['Cicha noc', 'lullaby', 104, 'C C C C G7 G7 C C F F C C F F C C G7 G7 C C C G7 C', `
     g4:3 a4 g4:2 | e4:6 | g4:3 a4 g4:2 | e4:6 | d5:4 d5:2 | b4:6 | c5:4 c5:2 | g4:6 |
-    a4:4 a4:2 | c5:3 b4 a4:2 | g4:3 a4 g4:2 | e4:6`],
+    a4:4 a4:2 | c5:3 b4 a4:2 | g4:3 a4 g4:2 | e4:6 | a4:4 a4:2 | c5:3 b4 a4:2 | g4:3 a4 g4:2 | e4:6 |
+    d5:4 d5:2 | f5:3 d5 b4:2 | c5:6 | e5:6 | c5:2 g4:2 e4:2 | g4:3 f4 d4:2 | c4:6`],
 ];
 
 // biome-ignore format: jak wyżej
@@ -105,7 +106,7 @@ export const evergreens: Melody[] = [
     d5:3 f5 a5:2 g5 f5 | e5:3 c5 e5:2 d5 c5 | b4:2 b4 c5 d5:2 e5:2 | c5:2 a4:2 a4:4`],
   ['La donna è mobile (Verdi)', 'waltz', 152, 'C G7 G7 C C G7 F C', `
     e5:2 e5:2 e5:2 | g5:1.5 f5:0.5 d5:4 | d5:2 d5:2 d5:2 | f5:1.5 e5:0.5 c5:4 |
-    e5:2 d5:2 c5:2 | c5 b4 b4:4 | d5:2 c5:2 a4:2 | a4 g4 g4:4`, 2],
+    e5:2 d5:2 c5:2 | c5:1.5 b4:0.5 b4:4 | d5:2 c5:2 a4:2 | a4:1.5 g4:0.5 g4:4`, 2],
   ['Yankee Doodle', 'march', 124, 'C,C,C,G7 C,G7 C,F G7,C', `
     c5 c5 d5 e5 c5 e5 d5 g4 | c5 c5 d5 e5 c5:2 b4:2 | c5 c5 d5 e5 f5 e5 d5 c5 | b4 g4 a4 b4 c5:2 c5:2`, 2],
   ['Oh My Darling, Clementine', 'waltz', 116, 'C C C C G7 G7 C G7 C', `

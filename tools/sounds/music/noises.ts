@@ -70,7 +70,7 @@ function horn(pitches: number[], seconds: number, scoop: number, cutoff: number)
   };
 }
 
-export const buzzer = (seconds: number) => horn([104, 110, 156], seconds, 0, 2200);
+export const buzzer = (seconds: number) => horn([104, 110, 156, 208, 311], seconds, 0, 4200);
 export const airHorn = (seconds: number) => horn([466, 470, 587], seconds, 260, 4200);
 
 export const gong: Drum = () => {

@@ -110,10 +110,10 @@ export const powerBallad: Style = (play) => {
 export const eurodance: Style = (play) => {
   play.lead(0, electric.raveLead, { width: 0.3, touch: 0.6, room: 0.25 });
   play.lead(-11, electric.raveLead, { at: 0.75, pan: 0.7, touch: 0.5 });
-  play.chords(-4, piano, 'x_.x_.x_..x_.x_.', { force: 1, width: 0.4, strum: 0 });
+  play.chords(0, piano, 'x_.x_.x_..x_.x_.', { force: 1, width: 0.4, strum: 0 });
   play.chords(-13, electric.choir, 'x', { width: 0.7, room: 0.5, transpose: 12 });
-  play.bass(-3, electric.synthBass, '..11..11..11..18', 0.7);
-  play.drum(-1, electric.danceKick, 'xxxx');
+  play.bass(-3, electric.organBass, '..1.1.1...1.8.1.', 0.8);
+  play.drum(-2, electric.danceKick, 'xxxx');
   play.drum(-10, clap, '.x.x', { room: 0.2 });
   play.drum(-11, openHat, '.x.x.x.x');
   play.fill(-9, [snare], 'ooooxxxx');
@@ -131,16 +131,39 @@ export const discoPolo: Style = (play) => {
   play.fill(-9, [snare], 'x.xxx.xx');
 };
 
+/** Filtr, który na początku utworu otwiera się przez dwa takty. */
+const opening = () => {
+  const sweep = filter();
+  return (value: number, beats: number) => sweep(value, 600 * 30 ** Math.min(1, beats / 8), 1.4).low;
+};
+
 export const handsUp: Style = (play) => {
-  play.lead(1, electric.supersaw, { width: 0.7, touch: 0.7, room: 0.35 });
-  play.lead(-4, electric.supersaw, { transpose: -12, touch: 0.7 });
-  play.chords(-6, electric.supersaw, 'x', { width: 0.9, room: 0.4 });
-  play.bass(0, electric.supersaw, '.1.1.1.1');
-  play.bass(-3, electric.subBass, '.1.1.1.1');
+  play.lead(2, electric.supersaw, { width: 0.7, touch: 0.7, room: 0.35 });
+  play.lead(-5, electric.supersaw, { transpose: 12, width: 0.9, touch: 0.6, room: 0.4 });
+  play.chords(-2, electric.supersaw, 'xx.xx.xxxx.xx.xx', {
+    width: 0.9,
+    touch: 0.55,
+    room: 0.3,
+    transpose: 12,
+  });
+  play.bass(-4, electric.supersaw, '.1.1.1.1');
+  play.bass(-10, electric.subBass, '.1.1.1.1');
   play.process(pumping);
-  play.drum(-1, electric.danceKick, 'xxxx');
-  play.drum(-11, clap, '.x.x', { room: 0.3 });
-  play.drum(-14, openHat, '.x.x.x.x');
+  play.process(opening);
+  play.drum(-4, electric.danceKick, 'xxxx');
+  play.drum(-7, clap, '.x.x', { room: 0.3 });
+  play.drum(-12, hat, 'xoxxxoxxxoxxxoxx');
+};
+
+export const popPunk: Style = (play) => {
+  play.lead(0, electric.leadGuitar, { room: 0.2, touch: 1 });
+  play.joins(-5, electric.leadGuitar, { transpose: 12, pan: 0.3, room: 0.3 });
+  play.chords(-4, electric.powerChord, '11111111', { transpose: -12, width: 0.8, touch: 0.9, room: 0.08 });
+  play.bass(-5, bass, '11111111');
+  play.drum(-6, kick, 'x..xx...');
+  play.drum(-5, snare, '..x...x.', { room: 0.15 });
+  play.drum(-11, openHat, 'xoxoxoxo', { pan: 0.25 });
+  play.fill(-7, [snare], 'xxxxxxxx');
 };
 
 export const clubRnb: Style = (play) => {

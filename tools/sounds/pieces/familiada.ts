@@ -132,12 +132,12 @@ const correct: Piece = {
   },
 };
 
-/** Dwie rozstrojone piły: dudnią jak brzęczyk. */
+/** Dwie rozstrojone piły: dudnią jak brzęczyk. Telewizor nie gra basu, więc warczy głównie to, co nad nim. */
 const buzzer: Instrument = (frequency, seconds) => {
   const [one, other, tone] = [saw(), saw(), filter()];
   return render(seconds + 0.06, (t) => {
     const sag = frequency * (1 - 0.06 * t);
-    return tone(one(sag) + other(sag * 1.06), 1700).low * held(t, seconds, 0.005, 0.05) * 0.4;
+    return tone(one(sag) + other(sag * 1.06), 3500).low * held(t, seconds, 0.005, 0.05) * 0.4;
   });
 };
 
@@ -147,7 +147,7 @@ const bad: Piece = {
   hall: 0.7,
   play() {
     const show = band({ tempo: 120, beats: 2.6 });
-    show.play(buzzer, 'a2+eb3:1.7', { room: 0.08 });
+    show.play(buzzer, 'a2+eb3+a3+eb4:1.7', { room: 0.08 });
     return show;
   },
 };

@@ -82,7 +82,7 @@ const numbers: Piece = {
   loudness: -15,
   hall: 1.6,
   play() {
-    const show = band({ tempo: 126, beats: 5.8 });
+    const show = band({ tempo: 126, beats: 7.5 });
     const run = 'bb4 c5 d5 eb5 f5 g5 a5'.replace(/(\S+)/g, '$1:0.25');
     show.play(marimba, run, { gain: 0.65, pan: 0.25, room: 0.25, force: 0.85 });
     show.play(pizzicato, run, { gain: 1.2, pan: -0.25, room: 0.25, transpose: -12 });

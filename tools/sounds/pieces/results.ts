@@ -18,11 +18,13 @@ import type { Piece } from '../piece.ts';
 
 const leaderboard: Piece = {
   file: 'sfx/leaderboard',
+  // W Postaw na milion wraca w kółko, więc kończy się równo z taktem.
+  loop: true,
   loudness: -16,
   hall: 1.2,
   play() {
     // Wiersze rankingu ruszają co sekundę: to dokładnie dwie ćwierćnuty.
-    const show = band({ tempo: 120, beats: 35 });
+    const show = band({ tempo: 120, beats: 32 });
     const tune = `
       f4:0.5 bb4:0.5 d5 f4:0.5 bb4:0.5 f5 | d5:0.5 f5:0.5 bb5 a5:0.5 f5:0.5 d5 |
       g4:0.5 bb4:0.5 eb5 g4:0.5 bb4:0.5 g5 | a4:0.5 c5:0.5 f5 eb5:0.5 c5:0.5 a4 |
@@ -220,7 +222,7 @@ const thanks: Piece = {
   loudness: -17,
   hall: 2.4,
   play() {
-    const show = band({ tempo: 80, beats: 44 });
+    const show = band({ tempo: 80, beats: 42 });
     const tune = `
       - f4 bb4 c5 | d5:3 c5 | bb4:2 g4 bb4 | c5:3 - |
       - bb4 c5 d5 | f5:3 d5 | g5:2 f5 eb5 | d5 c5:3 | bb4:4`;

@@ -10,7 +10,7 @@ export const countdownBell: Piece = {
   play() {
     const show = band({ tempo: 34, beats: 4 });
     show.play(bell, 'd4 d4 d4:2', { gain: 1, room: 0.45, force: 1 });
-    show.play(bell, 'd3 d3 d3:2', { gain: 0.4, room: 0.5, width: 0.4, force: 0.9 });
+    show.play(bell, 'd3 d3 d3:2', { gain: 0.4, room: 0.5, force: 0.9 });
     return show;
   },
 };
