@@ -20,6 +20,7 @@ import { type GuestPhotoSlide, MAX_GALLERY_BYTES } from '../common/gallery.ts';
 import { createArrivals, DISK } from './gallery/arrivals.ts';
 import { makeGuestJpeg } from './gallery/guest-jpeg.ts';
 import type { GalleryStore } from './gallery/store.ts';
+import { PACE } from './gallery/upload.ts';
 
 const FILM = Buffer.concat([Buffer.from('....ftypqt  '), randomBytes(5000)]);
 const UNREADABLE = 'Nieobsługiwany format — wyślij zdjęcie lub krótki film';
@@ -198,7 +199,9 @@ test('wysyłka bez końca liczy się do galerii i do dysku, zanim dojdzie', asyn
   });
 });
 
-test('jeden telefon wysyła najwyżej dwie paczki naraz, a pozostałe telefony swoje', async () => {
+test('jeden telefon wysyła najwyżej dwie paczki naraz, a ta, która stanęła, zwalnia miejsce', async () => {
+  vi.spyOn(PACE, 'stillMs', 'get').mockReturnValue(5000);
+  onTestFinished(() => void vi.restoreAllMocks());
   const party = await openParty();
   for (let time = 0; time < 2; time++)
     void sendFilm(party, 1, '127.0.0.2', megabytes(1), false).catch(() => {});
@@ -210,6 +213,17 @@ test('jeden telefon wysyła najwyżej dwie paczki naraz, a pozostałe telefony s
     error: expect.stringContaining('Poczekaj'),
   });
   expect(await party.upload(2, [['a.mp4', FILM]])).toMatchObject({ ok: true });
+  await expect.poll(() => party.upload(1, [['a.mp4', FILM]])).toMatchObject({ ok: true });
+});
+
+test('laptop, który jeszcze zapisuje zdjęcia, daje stronie znaki życia', async () => {
+  vi.spyOn(PACE, 'breathMs', 'get').mockReturnValue(1);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const { server } = await openParty();
+  const body = new FormData();
+  body.append('photos', new Blob([Buffer.from(await photo(2000, 1500))]), 'a.jpg');
+  const reply = await fetch(`${server.url}/api/guest-photos/upload`, { method: 'POST', body });
+  expect(await reply.text()).toMatch(/^ +{"ok":true/);
 });
 
 test('zmyślone telefony z jednego adresu nie zapełnią galerii, a tunel i inne adresy mają swoje', async () => {

@@ -1,6 +1,9 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
 import type { FrameLocator, Page } from 'playwright-core';
 import { afterAll, afterEach, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
+import { listenLocally } from '../../../test/http.ts';
 import { openParty, photo } from '../../../test/photos.ts';
 
 const browser = await openBrowser();
@@ -119,6 +122,64 @@ test('wysyłka, która stanęła, kończy się sama, a zdjęcia czekają na drug
   await guest.getByText('spróbuj jeszcze raz').waitFor();
   await tap(guest, /^Wyślij$/);
   await guest.getByText('Dziękujemy').waitFor();
+});
+
+test('strona czeka, dopóki laptop zapisuje zdjęcia, choćby minutami', async () => {
+  const party = await openParty();
+  const guest = await visit(browser, 'phone', `${party.server.guestUrl}/goscie`);
+  await guest.clock.install();
+  await guest.locator('input').setInputFiles([file('dobre.jpg')]);
+  let isSaved = false;
+  const busy = createServer((req, res) => {
+    req.resume();
+    res.setHeader('Content-Type', 'application/json');
+    const breathing = setInterval(() => {
+      if (!isSaved) return res.write(' ');
+      clearInterval(breathing);
+      res.end('{"ok":true,"refused":[]}');
+    }, 20);
+  });
+  const saving = once(busy, 'request');
+  const url = `http://127.0.0.1:${await listenLocally(busy)}/`;
+  await guest.route('**/upload', (route) => route.continue({ url }));
+  await tap(guest, /^Wyślij$/);
+  await saving;
+  for (let second = 0; second < 90; second++) {
+    await guest.clock.runFor(1000);
+    await guest.waitForTimeout(30);
+  }
+  isSaved = true;
+  await guest.getByText('Dziękujemy').waitFor();
+  busy.close();
+});
+
+test('zdjęcia, które nie doszły, czekają nad inną grą, aż gość do nich wróci', async () => {
+  const party = await openParty();
+  const host = await party.server.host();
+  host.emit('screen_switch', { mode: 'guest-photos' });
+  const guest = await visit(browser, 'phone', `${party.server.guestUrl}/gra`);
+  await guest
+    .frameLocator('#game')
+    .locator('input')
+    .setInputFiles([file('dobre.jpg')]);
+  const held = new Promise<() => unknown>((done) =>
+    guest.route('**/upload', (route) => done(() => route.abort()), { times: 1 }),
+  );
+  await guest.frameLocator('#game').getByRole('button', { name: 'Wyślij', exact: true }).click();
+  const fail = await held;
+  host.emit('screen_switch', { mode: 'quiz' });
+  const quiz = guest.frameLocator('#game').getByText('Wpisz swoje imię');
+  await quiz.waitFor();
+  fail();
+  await tap(guest, 'Zdjęcia się nie wysłały');
+  const photos = guest.frameLocator('iframe:not([id])');
+  await photos.getByText('spróbuj jeszcze raz').waitFor();
+  await photos.getByRole('button', { name: 'Wyślij', exact: true }).click();
+  await photos.getByText('Dziękujemy').waitFor();
+  await tap(guest, 'Wróć do gry');
+  await quiz.click();
+  expect(await guest.locator('iframe').count()).toBe(1);
+  expect((await party.get('guest-photos/status')).total).toBe(1);
 });
 
 test('gość dowiaduje się, który plik z paczki nie wszedł', async () => {

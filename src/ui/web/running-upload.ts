@@ -1,7 +1,15 @@
 /** Strona gościa, która wysyła pliki. Po tym `/gra` wie, że nie wolno jej przerwać. */
 export interface UploadingPage {
-  /** Trwająca wysyłka; kończy się zdaniem dla gościa. */
-  running?: Promise<string>;
+  running?: Promise<UploadOutcome>;
+  /** Wybrane pliki, które jeszcze nie doszły. */
+  hasFiles(): boolean;
+}
+
+export interface UploadOutcome {
+  /** Zdanie dla gościa, który jest już w innej grze. */
+  text: string;
+  /** Coś nie doszło i na stronie czeka na gościa. */
+  failed: boolean;
 }
 
 declare global {

@@ -84,6 +84,8 @@ const openHub = () => visit(browser, 'phone', `http://127.0.0.1:${port}/gra`);
 const reads = (page: Page, text: string) => page.getByText(text).waitFor();
 const playing = (page: Page, game: GuestAppInfo) =>
   page.frameLocator('iframe').getByRole('heading', { name: game.name }).waitFor();
+const boxOf = async (page: Page, selector: string) =>
+  (await page.locator(selector).boundingBox()) ?? { y: 0, height: 0 };
 const nameField = (page: Page) => page.frameLocator('iframe').locator('#name');
 
 /** Chromium bez ekranu nie daje blokad, więc strona dostaje własne i pokazuje ich liczbę w tytule. */
@@ -103,6 +105,10 @@ const countWakeLocks = (page: Page) =>
 test('idzie za telewizorem i przenosi imię, zasypia na koniec i budzi się na następną grę', async () => {
   const phone = await openHub();
   await playing(phone, QUIZ);
+  // Przycisk pełnego ekranu nie leży na przyciskach gry.
+  await phone.locator('#full-screen').waitFor();
+  const { y, height } = await boxOf(phone, 'iframe');
+  expect(y + height).toBeLessThanOrEqual((await boxOf(phone, '#full-screen')).y);
   await countWakeLocks(phone);
   await nameField(phone).click();
   await expect.poll(() => phone.title()).toBe('blokady ekranu: 1');

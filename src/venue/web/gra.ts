@@ -8,6 +8,7 @@ import { memory } from '../../ui/web/memory.ts';
 import { uploadingPage } from '../../ui/web/running-upload.ts';
 import { watchFullScreen } from './gra-full-screen.ts';
 import { createGuestName } from './gra-name.ts';
+import { createPhotosAside } from './gra-photos.ts';
 
 declare global {
   interface Window {
@@ -65,6 +66,7 @@ function hasGame() {
   return address === current && Boolean(page?.body?.childElementCount);
 }
 const guestName = createGuestName(framedPage);
+const setPhotosAside = createPhotosAside(byId<HTMLButtonElement>('photos'), showToast);
 const autoFs = watchFullScreen(byId<HTMLButtonElement>('full-screen'), awakeOn, showToast);
 
 const connection = connect({
@@ -89,26 +91,21 @@ function showWaiting(title: string, text: string) {
   waiting.hidden = false;
 }
 
-/** Wysyłka zdjęć trwa nieraz minuty: jej ramka kończy pracę w ukryciu, a gra dostaje nową. */
-function setFrameAside(upload: Promise<string>) {
+function setFrameAside() {
   const busy = frame;
   frame = busy.cloneNode() as HTMLIFrameElement;
   frame.removeAttribute('src');
   busy.removeAttribute('id');
-  busy.hidden = true;
   busy.after(frame);
   frame.addEventListener('load', gameLoaded);
-  void upload.then((outcome) => {
-    busy.remove();
-    showToast(outcome);
-  });
+  void setPhotosAside(busy);
 }
 
 function load(address: string) {
   const uploading = uploadingPage(framedPage());
   // Gość długo wybierał zdjęcia w galerii telefonu; wczytana od nowa strona zgubiłaby ten wybór.
   if (uploading && framedPage()?.location.pathname === address) return;
-  if (uploading?.running) setFrameAside(uploading.running);
+  if (uploading?.hasFiles()) setFrameAside();
   // Bez wpisu w historii: „Wstecz” na telefonie nie może cofnąć gościa do poprzedniej gry.
   frame.contentWindow?.location.replace(address);
 }

@@ -24,6 +24,13 @@ const PARSER_TEXTS: Readonly<Record<string, string>> = {
 };
 const OVER_QUOTA = 'Z tego telefonu można dodać 20 zdjęć lub filmów, potem poczekaj 20 minut.';
 
+export const PACE = {
+  /** Telefon, który zgubił zasięg, nie żegna się, a jego wysyłka zajmowałaby miejsce następnej. */
+  stillMs: 45_000,
+  /** Strona po 30 s ciszy uznaje wysyłkę za nieudaną, a zdjęcia całej sali zapisują się minutami. */
+  breathMs: 10_000,
+};
+
 function failureText(error: NodeJS.ErrnoException): string {
   if (diskAdvice(error)) return NO_DISK;
   // Błąd dysku podaje ścieżki z laptopa.
@@ -106,12 +113,14 @@ export function uploadRoute(store: GalleryStore, ingest: Ingest): RequestHandler
   }
 
   async function answer(req: Request, res: Response) {
+    req.setTimeout(PACE.stillMs);
     await mkdir(incoming, { recursive: true });
     const folder = await mkdtemp(join(incoming, 'gosc-'));
     const over = new AbortController();
     setMaxListeners(MAX_FILES, over.signal);
     const kept: number[] = [];
     let arriving: Arriving | undefined;
+    let breathing: NodeJS.Timeout | undefined;
     async function keep(chunks: Readable) {
       const path = join(folder, randomBytes(8).toString('hex'));
       // Strona wysyła token przed plikami, więc wiadomo już, od kogo są.
@@ -129,8 +138,10 @@ export function uploadRoute(store: GalleryStore, ingest: Ingest): RequestHandler
     try {
       const files = await receiveFiles(req, res, keep);
       if (!arriving) throw new Refusal(400, 'Wybierz zdjęcia lub filmy');
+      breathing = setInterval(() => res.write(' '), PACE.breathMs);
       return await arriving.inTurn(() => take(req, files, kept));
     } finally {
+      clearInterval(breathing);
       over.abort();
       arriving?.settle(kept);
       await discard(folder);
@@ -138,11 +149,12 @@ export function uploadRoute(store: GalleryStore, ingest: Ingest): RequestHandler
   }
 
   return async (req, res) => {
-    try {
-      res.json(await answer(req, res));
-    } catch (error) {
-      const status = error instanceof Refusal ? error.status : 400;
-      res.status(status).json({ ok: false, error: failureText(error as Error) });
-    }
+    res.type('json');
+    const reply = await answer(req, res).catch((error) => {
+      // Po pierwszej spacji kod odpowiedzi już poszedł, a strona i tak czyta tylko jej treść.
+      if (!res.headersSent) res.status(error instanceof Refusal ? error.status : 400);
+      return { ok: false, error: failureText(error) };
+    });
+    res.end(JSON.stringify(reply));
   };
 }

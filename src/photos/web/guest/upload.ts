@@ -3,9 +3,10 @@ import '../../../ui/web/admin-key.ts';
 import { html, nothing, render } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import { countedFiles } from '../../../core/common/polish.ts';
+import { dropDeadConnections } from '../../../ui/web/dead-connections.ts';
 import { guestToken } from '../../../ui/web/guest-token.ts';
 import { createKeepAwake, type KeepAwake } from '../../../ui/web/keep-awake.ts';
-import type { UploadingPage } from '../../../ui/web/running-upload.ts';
+import type { UploadingPage, UploadOutcome } from '../../../ui/web/running-upload.ts';
 import type { RefusedFile } from '../../common/gallery.ts';
 import { acceptFiles, isVideo, PICK_MAX } from '../../common/pick-list.ts';
 
@@ -16,18 +17,17 @@ interface Entry {
 }
 
 const STILL_MS = 30_000;
-const STORING_MS = 120_000;
 const NOT_SENT = 'Nie udało się wysłać';
 const THANKS = 'Wasze zdjęcia i filmy trafią do galerii pary młodej.';
 const SOME_REFUSED = 'Te pliki nie weszły do galerii:';
 
-const upload: UploadingPage = {};
-window.tramvelaUpload = upload;
 /** Uśpiony telefon przerywa wysyłkę. Rusza z pierwszym wybranym plikiem, bo potrzebuje chwili na wczytanie. */
 let awake: KeepAwake | undefined;
 let entries: Entry[] = [];
 let refused: RefusedFile[] = [];
 let screen: 'form' | 'sending' | 'thanks' = 'form';
+const upload: UploadingPage = { hasFiles: () => entries.length > 0 };
+window.tramvelaUpload = upload;
 
 const isPicking = () => entries.length > PICK_MAX;
 const toSend = () => (isPicking() ? entries.filter(({ selected }) => selected) : entries);
@@ -60,13 +60,17 @@ function sendForm(body: FormData): Promise<string> {
   return new Promise((done, failed) => {
     const request = new XMLHttpRequest();
     let silence = 0;
-    function moved(patience = STILL_MS) {
+    function moved() {
       clearTimeout(silence);
-      silence = window.setTimeout(() => request.abort(), patience);
+      silence = window.setTimeout(() => {
+        request.abort();
+        // Druga próba trafiłaby w połączenie, które zamilkło razem z tym.
+        dropDeadConnections();
+      }, STILL_MS);
     }
-    request.upload.onprogress = () => moved();
-    // Wszystko doszło i laptop zmniejsza zdjęcia.
-    request.upload.onload = () => moved(STORING_MS);
+    request.upload.onprogress = moved;
+    // Laptop, który zapisuje zdjęcia, odzywa się co kilka sekund.
+    request.onprogress = moved;
     request.onload = () => done(request.responseText);
     request.onerror = failed;
     request.onabort = failed;
@@ -89,19 +93,20 @@ async function post(): Promise<RefusedFile[]> {
   return reply.refused;
 }
 
-async function send(): Promise<string> {
+async function send(): Promise<UploadOutcome> {
   screen = 'sending';
   draw();
   try {
     refused = await post();
     screen = 'thanks';
     remove(entries);
-    return refused.length > 0 ? `${SOME_REFUSED} ${refused.map(({ name }) => name).join(', ')}` : THANKS;
+    const failed = refused.length > 0;
+    return { text: failed ? 'Nie wszystkie zdjęcia weszły do galerii' : THANKS, failed };
   } catch (error) {
     const { message } = error as Error;
     screen = 'form';
     draw(message);
-    return `Zdjęcia: ${message}`;
+    return { text: 'Zdjęcia się nie wysłały', failed: true };
   } finally {
     upload.running = undefined;
     awake?.off();
