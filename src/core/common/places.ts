@@ -37,3 +37,6 @@ export function onPodium<T>(
     draw: isDraw(places),
   };
 }
+
+/** Stopnie od lewej: zwycięzca stoi pośrodku, a gdy są tylko dwa, na początku. */
+export const stepsFromLeft = (count: number): readonly number[] => (count > 2 ? [1, 0, 2] : [0, 1]);

@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
-import { onPodium } from '../../../../core/common/places.ts';
+import { onPodium, stepsFromLeft } from '../../../../core/common/places.ts';
 import { longestWord, tiedWords } from '../../../../ui/common/tied-words.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { paperRain } from '../../../../ui/web/paper-rain.ts';
@@ -59,16 +59,16 @@ export function podium({ teams }: DekadyPublicState): TemplateResult {
   const [equal] = shared;
   const names = shared.map(({ entry }) => entry.name.replaceAll(' ', '\u00a0'));
   const sharedStep = equal && equal.entry.score > 0 ? step(names, equal.entry.score, equal.place) : nothing;
+  const count = steps.length + (sharedStep === nothing ? 0 : 1);
   const single = (index: number) => {
     const placed = steps[index];
-    if (placed) return step([placed.entry.name], placed.entry.score, placed.place);
-    return sharedStep === nothing ? html`<li></li>` : nothing;
+    return placed ? step([placed.entry.name], placed.entry.score, placed.place) : nothing;
   };
   return html`
     ${paperRain}
     <section class="podium">
       <h1>${withIcons('🏆 MISTRZOWIE DEKAD 🏆')}</h1>
       ${draw ? html`<p class="draw">REMIS</p>` : nothing}
-      <ol>${(draw ? steps.map((_, index) => index) : [1, 0, 2]).map(single)}${sharedStep}</ol>
+      <ol>${(draw ? steps.map((_, index) => index) : stepsFromLeft(count)).map(single)}${sharedStep}</ol>
     </section>`;
 }

@@ -59,5 +59,6 @@ export function fullPodium(
         <span class="block figure">${place}</span>
       </li>`;
   }
-  return html`<section class="photo-stage"><h1>${withIcons('🏆 Podium')}</h1><ol class="photo-podium">${order.map(slot)}</ol></section>`;
+  const steps = ranking.length > 2 ? order : [1, 2];
+  return html`<section class="photo-stage"><h1>${withIcons('🏆 Podium')}</h1><ol class="photo-podium">${steps.map(slot)}</ol></section>`;
 }

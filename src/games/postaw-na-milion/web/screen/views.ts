@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { onPodium, type Placed } from '../../../../core/common/places.ts';
+import { onPodium, type Placed, stepsFromLeft } from '../../../../core/common/places.ts';
 import {
   type AccessCard,
   accessCards,
@@ -104,7 +104,7 @@ export function finalView({ ranking, bundle }: PnmPublicState): TemplateResult {
       <h1>Wyniki</h1>
       ${draw ? html`<p class="draw">REMIS</p>` : nothing}
       <ol class="podium" style=${podiumPace}>
-        ${[1, 0, 2].map((index) => steps[index] && podiumStep(steps[index]))}
+        ${stepsFromLeft(steps.length + Math.min(1, wonTogether.length)).map((index) => steps[index] && podiumStep(steps[index]))}
         ${sharedStep(wonTogether, bundle)}
       </ol>
       <ol class="others ${below.length > 9 ? 'many' : ''}">
