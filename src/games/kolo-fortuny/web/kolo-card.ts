@@ -54,7 +54,7 @@ export function mountKoloCard(card: HTMLElement, { connection, cover }: Tools): 
       <div class="kolo-result" ?hidden=${phase !== 'result'}>
         <p class="kicker">${state?.field ? kicker(state.field) : nothing}</p>
         <p id="kolo-prize"></p>
-        <button type="button" class="button main" @click=${() => connection.send('kolo_next') && setPhase('idle')}>Dalej</button>
+        <button type="button" class="button main" @click=${() => connection.send('kolo_next')}>Dalej</button>
       </div>
       <div id="kolo-pad" class="no-swipe" data-phase=${phase}>${state?.fields.length === 0 ? NO_FIELDS : PAD_TEXTS[phase]}</div>
       <button type="button" id="kolo-full" class="button" @click=${() => setFull(!full)}>${full ? 'Wróć do panelu' : 'Swipe na cały ekran'}</button>
@@ -85,6 +85,9 @@ export function mountKoloCard(card: HTMLElement, { connection, cover }: Tools): 
     FastListCaption.showQuestion(byId('kolo-prize'), prize, FastListCaption.effectAt(next.effect));
   });
 
+  // Zakręcić mógł też drugi panel.
+  connection.on('kolo_spin', () => setPhase('spin'));
+
   draw();
   watchSwipes(
     byId('kolo-pad'),
@@ -93,7 +96,7 @@ export function mountKoloCard(card: HTMLElement, { connection, cover }: Tools): 
       const isTyped = JSON.stringify(edited) !== JSON.stringify(state?.fields);
       // Koło ma ogłosić to, co gospodarz widzi w panelu.
       const fields = isTyped && edited.length <= MOST_SAVED_FIELDS ? edited : undefined;
-      if (connection.send('kolo_spin', { velocity, fields })) setPhase('spin');
+      connection.send('kolo_spin', { velocity, fields });
     },
   );
 }

@@ -95,9 +95,7 @@ test('gdy na fotelu gra tablet z zapisów, odpowiada i rezygnuje tylko on, a jeg
   const basia = await player('Basia');
   const other = (await server.guest()).emit('register_milionerzy', { role: 'player' });
   const asked = next(other, 'milionerzy_state', ({ phase }) => phase === 'answering');
-  const start = () => host.emit('milionerzy_start', { playerName: 'Basia' });
-  start();
-  start().emit('milionerzy_show_answers');
+  host.emit('milionerzy_start', { playerName: 'Basia' }).emit('milionerzy_show_answers');
   const earlier = await asked;
   expect(earlier.contestant).toBe(basia.id);
   other.emit('milionerzy_answer', { index: 3, player: true }).emit('milionerzy_walk_away', { token: 'x' });

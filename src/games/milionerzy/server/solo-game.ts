@@ -161,9 +161,7 @@ export function createSoloGame(
       if (!getSet()) return void socket.emit('milionerzy_load_error', NO_SET);
       gameModes.setGameMode('milionerzy', 'milionerzy_start');
       const name = textOf(playerName).trim();
-      const signedUp = onStart(name);
-      // Drugie stuknięcie na wolnym łączu oddałoby fotel wszystkim telefonom na sali.
-      if (signedUp || milionerzyState.phase !== 'intro') contestant = signedUp;
+      contestant = onStart(name);
       milionerzyRedrawIfPool();
       startedAt = Date.now();
       change(rules.start(milionerzyState, name));

@@ -23,6 +23,8 @@ export interface WyborczySession {
   votes: Map<string, number>[];
   /** Zdjęcia, które jeszcze czekają na dogrywkę. */
   dogrywkaIndices: number[];
+  /** Miejsca ogłoszone już na telewizorze, zapisane przez `revealKey`. */
+  revealed: string[];
 }
 
 export interface WyborczyPhotoResult extends WyborczyPhoto {
@@ -47,6 +49,7 @@ export interface WyborczyState {
   currentVotes?: number;
   currentAvg?: number;
   voterCount?: number;
+  revealed?: string[];
   alreadyVoted?: boolean;
   photoTimeLeft?: number;
   photoDuration?: number;
@@ -66,6 +69,8 @@ export interface PlaceReveal extends Partial<Omit<WyborczyPhotoResult, 'index'>>
 
 export const takesRatings = (phase: WyborczyPhase | undefined): boolean =>
   phase === 'voting' || phase === 'dogrywka';
+/** Miejsce na podium i to samo na liście wszystkich ogłasza się osobno. */
+export const revealKey = (place: number, confetti: boolean): string => `${confetti ? 'top' : 'all'}-${place}`;
 export const hasResults = (phase: WyborczyPhase): boolean => phase !== 'idle' && !takesRatings(phase);
 
 /** Ocena, która minęła się z następnym zdjęciem, liczy się jeszcze swojemu; w dogrywce nie, bo byłaby drugą. */
@@ -81,7 +86,14 @@ export function newSession(sent: unknown): WyborczySession {
     const { url, label } = readRecord(photo) ?? {};
     return { url: textOf(url), label: textOf(label) };
   });
-  return { phase: 'idle', photos, currentIndex: -1, votes: photos.map(() => new Map()), dogrywkaIndices: [] };
+  return {
+    phase: 'idle',
+    photos,
+    currentIndex: -1,
+    votes: photos.map(() => new Map()),
+    dogrywkaIndices: [],
+    revealed: [],
+  };
 }
 
 /** Jedna ocena, która nie jest liczbą, zepsułaby średnią i całą kolejność. */
@@ -97,7 +109,7 @@ export const calcAvg = (ratings: readonly number[]): number =>
 
 export function buildWyborczyState(session: WyborczySession | null, voterCount = 0): WyborczyState {
   if (!session) return { phase: 'idle', photos: [], currentIndex: -1, ranking: [], voteSummary: [] };
-  const { phase, photos, currentIndex, votes } = session;
+  const { phase, photos, currentIndex, votes, revealed } = session;
   const voteSummary = photos.map((photo, index) => {
     const ratings = [...(votes[index]?.values() ?? [])];
     return { index, ...photo, avg: calcAvg(ratings), count: ratings.length };
@@ -118,6 +130,7 @@ export function buildWyborczyState(session: WyborczySession | null, voterCount =
     voteSummary,
     ranking,
     voterCount,
+    revealed,
   };
 }
 

@@ -111,6 +111,8 @@ test('ocena liczy się raz i tylko jako liczba, a dogrywka układa remis od nowa
     'wyborczy_podium_reveal',
   );
   expect(reveal).toMatchObject({ label: 'b', avg: 6, count: 1 });
+  // Drugi panel nie ogłosi tego miejsca jeszcze raz.
+  expect((await next(host.emit('wyborczy_get_state'), 'wyborczy_state')).revealed).toEqual(['top-1']);
   expect(await ala.score()).toBe(40);
   expect((await open(1)).wyborczyState).toBeNull();
 });

@@ -17,6 +17,8 @@ import {
   newSession,
   ratingRound,
   readRating,
+  revealKey,
+  takesRatings,
   type WyborczyPhase,
   type WyborczySession,
   wyborczyOnPhones,
@@ -92,6 +94,8 @@ export function createRating(
   function enter(session: WyborczySession, phase: WyborczyPhase, photoIndex?: number) {
     session.phase = phase;
     session.currentIndex = photoIndex ?? session.currentIndex;
+    // Nowe oceny to nowa kolejność, więc miejsca ogłasza się od początku.
+    if (takesRatings(phase)) session.revealed = [];
     startWyborczyPhotoTimer(photoIndex === undefined ? 0 : photoSeconds());
     sendState();
     quiz.broadcastState();
@@ -223,9 +227,13 @@ export function createRating(
       if (place === undefined) return;
       quiz.steeredBy(socket).bringBack('WYBORCZY');
       const { url, label, avg, count } = current().ranking[place - 1] ?? {};
+      const confetti = reveal.confetti !== false;
+      wyborczySession?.revealed.push(revealKey(place, confetti));
+      // Przed odsłonięciem, bo nowy stan zdejmuje z ekranu poprzednie.
+      sendState();
       io.emit('wyborczy_podium_reveal', {
         place,
-        confetti: reveal.confetti !== false,
+        confetti,
         url,
         label,
         avg,

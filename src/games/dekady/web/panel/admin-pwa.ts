@@ -62,6 +62,8 @@ function draw() {
 
 connection.on('dek_state', (next) => {
   serverClock.sync(next.now);
+  // Grę wczytał drugi panel.
+  if (next.gameId && next.gameId !== state?.gameId) chosenGame = next.gameId;
   state = next;
   redraw();
 });

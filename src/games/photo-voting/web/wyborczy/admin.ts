@@ -14,6 +14,7 @@ import {
   photoNumber,
   placeTitle,
   type RankedPhoto,
+  revealKey,
   type WyborczyPhoto,
 } from '../../common/wyborczy.ts';
 import { picture } from '../picture.ts';
@@ -33,7 +34,6 @@ const connection = connect();
 const { send } = connection;
 const photos: WyborczyPhoto[] = [];
 const picker = createPicker(photos, draw);
-const revealedPlaces = new Set<string>();
 let currentState = buildWyborczyState(null);
 let allVoted = false;
 let guestCode: LinkQr | undefined;
@@ -43,7 +43,6 @@ const sessionActive = () => currentState.total !== undefined;
 
 function start() {
   if (photos.length === 0) return alert('Dodaj co najmniej jedno zdjęcie!');
-  revealedPlaces.clear();
   send('wyborczy_admin_start', { photos, showsFirst: true });
 }
 
@@ -119,13 +118,12 @@ function currentPhoto({ url, label }: WyborczyPhoto) {
     </section>`;
 }
 
+const isRevealed = (place: number, confetti: boolean) =>
+  currentState.revealed?.includes(revealKey(place, confetti)) === true;
+
 function revealStep({ place, url, label, avg, count }: RankedPhoto, confetti: boolean) {
-  const key = `${confetti ? 'p' : 'a'}_${place}`;
-  const done = revealedPlaces.has(key);
-  function reveal() {
-    if (send('wyborczy_podium_reveal', { place, confetti })) revealedPlaces.add(key);
-    draw();
-  }
+  const done = isRevealed(place, confetti);
+  const reveal = () => send('wyborczy_podium_reveal', { place, confetti });
   return html`
     <li class=${done ? 'done' : ''}>
       ${picture(url)}
@@ -139,7 +137,7 @@ const revealLists = (worstFirst: RankedPhoto[]) => html`
     <h3>🏆 Odkrywanie Podium (TOP 3)</h3>
     <p class="muted">Odkryj kolejno — z konfetti 🎊</p>
     <ol class="photo-list">${worstFirst.slice(-3).map((photo) => revealStep(photo, true))}</ol>
-    <button class="button main" ?hidden=${!revealedPlaces.has('p_1')} @click=${() => send('wyborczy_podium_full')}>
+    <button class="button main" ?hidden=${!isRevealed(1, true)} @click=${() => send('wyborczy_podium_full')}>
       🏅 Pokaż pełne podium (słupki)
     </button>
   </section>

@@ -6,42 +6,34 @@ import {
   hasResults,
   medal,
   photoNumber,
+  revealKey,
   takesRatings,
   votesOfVoters,
   type WyborczyState,
 } from '../../common/wyborczy.ts';
 import { picture } from '../picture.ts';
 
-/** Klucze poleceń, którymi prowadzący odsłonił już miejsca. */
-const revealed = new Set<string>();
 /** Zdjęcie, o którym serwer powiedział, że ma komplet głosów albo koniec czasu. */
 let finishedPhoto: number | undefined;
 
-function revealWybPlace(
-  { commands }: QuestionView,
-  place: number,
-  confetti: boolean,
-  label: string,
-): Command {
-  const key = `${confetti ? 'top' : 'all'}-${place}`;
-  function press() {
-    if (commands.send('wyborczy_podium_reveal', { place, confetti })) revealed.add(key);
-    commands.change({});
+function buildWybPodiumSteps(
+  { commands: { send } }: QuestionView,
+  { ranking, tiedIndices = [], revealed = [] }: WyborczyState,
+) {
+  function revealWybPlace(place: number, confetti: boolean, label: string): Command {
+    const key = revealKey(place, confetti);
+    const press = () => send('wyborczy_podium_reveal', { place, confetti });
+    return { key, label, press, off: revealed.includes(key) };
   }
-  return { key, label, press, off: revealed.has(key) };
-}
-
-function buildWybPodiumSteps(view: QuestionView, { ranking, tiedIndices = [] }: WyborczyState) {
-  const { send } = view.commands;
   const worstFirst = [...ranking].reverse();
   return {
     top: worstFirst
       .slice(-3)
-      .map(({ place }) => revealWybPlace(view, place, true, `${medal(place)} Pokaż miejsce ${place}`)),
+      .map(({ place }) => revealWybPlace(place, true, `${medal(place)} Pokaż miejsce ${place}`)),
     all: worstFirst.map(({ place, label, url }) =>
-      revealWybPlace(view, place, false, `📋 Pokaż miejsce ${place} (${label || url})`),
+      revealWybPlace(place, false, `📋 Pokaż miejsce ${place} (${label || url})`),
     ),
-    podium: revealed.has('top-1')
+    podium: revealed.includes(revealKey(1, true))
       ? [
           {
             key: 'podium',
@@ -94,7 +86,7 @@ function updateWybPanel(view: QuestionView) {
 /** Złote pole prowadzi przez wyniki: dogrywka, miejsca od trzeciego, słupki, następne pytanie. */
 function nextResultStep(view: QuestionView, state: WyborczyState): Command {
   const { top, podium, tie } = buildWybPodiumSteps(view, state);
-  const steps = [...(revealed.size ? [] : tie), ...top.filter(({ off }) => !off), ...podium];
+  const steps = [...(state.revealed?.length ? [] : tie), ...top.filter(({ off }) => !off), ...podium];
   const onward = { key: 'onward', label: 'Następne pytanie ▶', press: view.commands.nextQuestion };
   return (state.phase === 'podium' && steps[0]) || onward;
 }
@@ -130,10 +122,9 @@ export const wyborczyKind: Partial<QuestionKind> = {
       const { wyborczyState } = game.state();
       if (wyborczyState) game.amend({ wyborczyState: next(wyborczyState) });
     };
-    connection.on('wyborczy_state', ({ phase }) => {
+    connection.on('wyborczy_state', ({ revealed }) => {
       finishedPhoto = undefined;
-      // Nowe oceny to nowa kolejność, więc miejsca ogłasza się od początku.
-      if (takesRatings(phase)) revealed.clear();
+      amend((state) => ({ ...state, revealed }));
     });
     connection.on('wyborczy_timer', ({ timeLeft }) =>
       amend((state) => ({ ...state, photoTimeLeft: timeLeft })),

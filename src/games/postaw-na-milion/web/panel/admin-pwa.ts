@@ -95,7 +95,11 @@ function draw() {
 
 connection.on('pnm_state', (next) => {
   if (!next) return;
-  if (next.phase !== state?.phase || next.question?.text !== state.question?.text) hostLocal = undefined;
+  const hostBets = next.players.find(({ host }) => host)?.bets;
+  // Serwer ma już ten rozkład, a następny może przyjść z drugiego panelu.
+  const isKnown = hostBets?.join() === hostLocal?.join();
+  if (isKnown || next.phase !== state?.phase || next.question?.text !== state.question?.text)
+    hostLocal = undefined;
   // Zestaw wczytał drugi panel: złoto nie może proponować poprzedniego.
   if (next.setFile !== state?.setFile) chosenFile = next.setFile;
   state = next;

@@ -84,7 +84,7 @@ function startGame() {
 }
 
 function endGame() {
-  if (confirm('Zakończyć grę?') && connection.send('ships_solo_end', {})) show('start');
+  if (confirm('Zakończyć grę?')) connection.send('ships_solo_end', {});
 }
 
 function toggleMusic() {
@@ -178,7 +178,8 @@ connection.on('ships_solo_state', (game) => {
 connection.on('ships_solo_shot_result', (next) => {
   shots = next.shots;
   isUnfinished = !next.gameEnded;
-  if (next.hit === undefined) return draw();
+  // Grę zakończył ktoś w panelu, może w drugim.
+  if (next.hit === undefined) return isRunning() ? show('start') : draw();
   (next.hit ? playPadHit : playPadMiss)();
   result = next;
   show('result');

@@ -7,8 +7,6 @@ import { panelButton } from '../../../../ui/web/team-panel.ts';
 import { newQuestionId, type QuestionType, type ZgodnoscQuestion } from '../../common/questions.ts';
 import { type Panel, pendingIds, setQueue } from './panel.ts';
 
-/** Do kolejki wchodzi tylko pytanie, które serwer już ma. */
-const QUEUE_AFTER_MS = 400;
 const KINDS: Record<QuestionType, string> = {
   kto: 'Kto? — tablety: JA / ON-ONA',
   liczba: 'Liczba — np. rozmiar buta, wzrost',
@@ -58,7 +56,7 @@ function save(panel: Panel, question: ZgodnoscQuestion) {
     ? [...list, question]
     : list.map((each) => (each.id === question.id ? question : each));
   if (!panel.send('zg_bank_save', { questions })) return;
-  if (isNew) setTimeout(() => setQueue(panel, [...pendingIds(panel.state), question.id]), QUEUE_AFTER_MS);
+  if (isNew) setQueue(panel, [...pendingIds(panel.state), question.id]);
   closeForm(panel);
 }
 
