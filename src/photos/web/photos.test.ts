@@ -5,6 +5,7 @@ import { afterAll, afterEach, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
 import { listenLocally } from '../../../test/http.ts';
 import { openParty, photo } from '../../../test/photos.ts';
+import { next } from '../../../test/server.ts';
 
 const browser = await openBrowser();
 const JPEG = await photo();
@@ -60,6 +61,37 @@ test('gospodarz włącza galerię, zdjęcia krążą po telewizorze, a usunięte
   await tap(host, 'Usuń wszystkie od nadawcy');
   await tv.getByText('1 / 1').waitFor();
   expect(await tv.locator('.frame img').getAttribute('alt')).toBe('f.jpg');
+});
+
+test('drugi prowadzący: usunięte przez niego zdjęcie nie podsuwa sąsiada pod „Usuń”, a czyszczenie nie zdejmuje z telewizora jego gry', async () => {
+  const party = await openParty();
+  await party.upload(
+    1,
+    ['a', 'b', 'c'].map((name) => [`${name}.jpg`, JPEG]),
+  );
+  const other = await party.server.host();
+  const host = await visit(browser, 'phone', `${party.server.url}/admin-pwa.html`);
+  host.on('dialog', (question) => question.accept());
+  await tap(host, 'Zdjęcia gości');
+  await host.getByRole('button', { name: 'Zdjęcia gości', pressed: true }).waitFor();
+  await tap(host, 'Admin');
+  await tap(host, 'Otwórz galerię (3)');
+  await host.getByTitle('b.jpg').dblclick();
+  const { slides } = await party.get('guest-photos/status');
+  await party.post('guest-photos/remove', { ids: [slides[1].id] });
+  await host.getByText('Zdjęć w galerii: 2').waitFor();
+  expect(await host.getByRole('dialog', { name: 'Podgląd' }).count()).toBe(0);
+  await host.getByTitle('c.jpg').dblclick();
+  await tap(host, 'Usuń to zdjęcie');
+  await host.getByRole('dialog').getByAltText('a.jpg').waitFor();
+  await tap(host, 'Zamknij');
+
+  other.emit('screen_switch', { mode: 'quiz' });
+  await host.getByText('TV: Quiz').waitFor();
+  await tap(host, 'Wyczyść całą galerię');
+  await host.getByText('Zdjęć w galerii: 0').waitFor();
+  await host.waitForTimeout(300);
+  expect(await next(other.emit('admin_join'), 'screen_state')).toMatchObject({ mode: 'quiz' });
 });
 
 test('zatrzymany pokaz stoi na swoim zdjęciu, dopóki telewizor nie narysuje następnego widoku', async () => {

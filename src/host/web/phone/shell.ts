@@ -64,10 +64,11 @@ export function openPhonePanel(connection: Connection): void {
 
   show(panel);
   const camera = mountCamera(connection, { card: byId('panel-kamera'), tookTv: () => mark('camera') });
-  const shows = createShows((mode) => {
+  function switchTv(mode: ScreenMode) {
     connection.send('screen_switch', { mode });
     camera.stopCameraStream();
-  });
+  }
+  const shows = createShows(switchTv, () => markedMode(panel));
   const tools = { connection, camera, shows, cover: (uncover?: () => void) => change({ uncover }) };
   const tv = createTvSwitch(tools, () => panel, mark);
   for (const { key, mount } of gamePanels) mount?.(byId(`panel-${key}`), tools);

@@ -24,7 +24,7 @@ export interface AddedShow<State> {
 
 export type Shows = ReturnType<typeof createShows>;
 
-export function createShows(switchTv: (mode: ScreenMode) => void) {
+export function createShows(switchTv: (mode: ScreenMode) => void, onTv: () => ScreenMode | undefined) {
   const running = new Map<ScreenMode, boolean>();
   const controls = new Map<ScreenMode, Record<'putOnTv' | 'switchOff' | 'stop', () => Promise<unknown>>>();
 
@@ -60,7 +60,7 @@ export function createShows(switchTv: (mode: ScreenMode) => void) {
       }),
       switchOff: orAlert(async () => {
         await stopShow();
-        leaveTv();
+        switchTv('prezentacja');
       }),
       stop: stopShow,
     });
@@ -72,13 +72,12 @@ export function createShows(switchTv: (mode: ScreenMode) => void) {
     };
   }
 
-  const leaveTv = () => switchTv('prezentacja');
-
   return {
     add,
     stop,
     switchTv,
-    leaveTv,
+    /** Po wyczyszczonym pokazie; gry, która jest teraz na telewizorze, nie rusza. */
+    leaveTv: (mode: ScreenMode) => onTv() === mode && switchTv('prezentacja'),
     has: (mode: ScreenMode) => controls.has(mode),
     putOnTv: (mode: ScreenMode) => void controls.get(mode)?.putOnTv(),
     switchOff: (mode: ScreenMode) => void controls.get(mode)?.switchOff(),

@@ -66,7 +66,7 @@ export function mountBoothCard(card: HTMLElement, { connection, shows }: PhoneTo
       undefined,
       'Clear failed',
     );
-    if (wasActive) shows.leaveTv();
+    if (wasActive) shows.leaveTv('booth-live');
     alert(
       `Wyczyszczono Booth: ${counted(slidesRemoved, 'slajd', 'slajdy', 'slajdów')}, ${countedFiles(filesRemoved)} z dysku.`,
     );

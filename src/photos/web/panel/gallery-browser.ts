@@ -24,11 +24,10 @@ export function createGalleryBrowser(command: Command, redraw: () => void) {
 
   const selected = () => slides.filter(({ id }) => selection.has(id));
 
-  /** Podgląd trzyma się zdjęcia, nie miejsca: nowe, które dojdzie, nie podsunie się pod „Usuń”. */
+  /** Podgląd trzyma się zdjęcia: ani nowe, ani sąsiad usuniętego przez drugiego prowadzącego nie podsunie się pod „Usuń”. */
   function setSlides(oldestFirst: readonly GuestPhotoSlide[]) {
-    const place = enlarged ? slides.indexOf(enlarged) : -1;
     slides = [...oldestFirst].reverse();
-    if (place >= 0) enlarged = slides.find(({ id }) => id === enlarged?.id) ?? slides[place] ?? slides.at(-1);
+    enlarged = slides.find(({ id }) => id === enlarged?.id);
   }
 
   function enlarge(slide?: GuestPhotoSlide) {
@@ -49,6 +48,8 @@ export function createGalleryBrowser(command: Command, redraw: () => void) {
   function removeGuestPhotos(question: string, gone: readonly GuestPhotoSlide[]) {
     if (!confirm(question)) return;
     const ids = gone.map(({ id }) => id);
+    const place = slides.findIndex(({ id }) => id === enlarged?.id);
+    if (place >= 0) enlarge(slides[place + 1] ?? slides[place - 1]);
     void alertOnFailure('Usuwanie: ', () => command('remove', { ids }, 'Usuwanie nie powiodło się'));
   }
 

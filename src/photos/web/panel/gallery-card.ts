@@ -57,7 +57,7 @@ export function mountGalleryCard(card: HTMLElement, { connection, shows }: Phone
     if (!confirm(SURE_TO_CLEAR)) return;
     const wasActive = state?.active;
     await gallery.command('clear', undefined, 'Clear failed');
-    if (wasActive) shows.leaveTv();
+    if (wasActive) shows.leaveTv('guest-photos');
   }
 
   function draw() {
