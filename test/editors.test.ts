@@ -240,6 +240,20 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
     await press(page, 'Zastąp');
     await expect.poll(stored).toContain(MINE);
     expect(inBin()).toContainEqual(expect.stringContaining(OTHER));
+
+    const second = await page.context().newPage();
+    second.on('dialog', (notice) => notice.accept());
+    await second.goto(server.url + address);
+    await prepare?.(second);
+    await second.locator(field).first().fill(OTHER);
+    await nameIt?.(second);
+    await press(second, save);
+    await press(second, 'Zastąp');
+    await expect.poll(stored).toContain(OTHER);
+    await press(page, save);
+    await page.getByText('w innym oknie').waitFor();
+    await press(page, 'Wróć do edycji');
+    expect(stored()).toContain(OTHER);
     await page.context().close();
   });
 });

@@ -47,9 +47,11 @@ async function send(overwrite: boolean): Promise<{ filename: string; count: numb
 async function doSave(): Promise<string> {
   const { history } = state;
   let [filename, count] = ['', 0];
-  await opened.save('', async () => {
+  const isSaved = await opened.save(state.savedFilename, async () => {
     ({ filename, count } = await send(false));
+    return filename;
   });
+  if (!isSaved) return '';
   if (history === state.history)
     Object.assign(state, { name: withoutJson(filename), savedFilename: filename });
   await refreshLibrary(filename);

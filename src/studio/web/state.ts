@@ -82,4 +82,5 @@ export const opened = createEditorDocument<string>({
 });
 
 /** Na stronie jest już inny zestaw; `unsaved`, gdy nie leży w żadnym pliku. */
-export const setReplaced = (options?: { unsaved: boolean }): void => opened.replace('', options);
+export const setReplaced = (options?: { unsaved: boolean }): void =>
+  opened.replace('', { ...options, from: state.savedFilename || undefined });

@@ -36,8 +36,9 @@ export interface EditorDocument<Content> {
   mayDrop(): Promise<boolean>;
   /** `false`: człowiek się rozmyślił albo otworzył już coś innego. Po błędzie strona zostaje, jaka była. */
   open(name: string): Promise<boolean>;
-  /** Treść spoza folderu, bez pytania: pusta jest czysta, a zaimportowana (`unsaved`) czeka na zapis. */
-  replace(content: Content, options?: { unsaved?: boolean }): void;
+  /** Treść spoza folderu, bez pytania: pusta jest czysta, a zaimportowana (`unsaved`) czeka na zapis.
+   * `from` to plik, który strona wczytała sama. */
+  replace(content: Content, options?: { unsaved?: boolean; from?: string }): void;
   /** `false`: człowiek nie chce zastąpić innego pliku. `write` zapisuje inaczej niż zwykle. */
   save(name: string, write?: Write<Content>): Promise<boolean>;
   /** Plik usunięto: treść jest już tylko na stronie. */
@@ -46,13 +47,16 @@ export interface EditorDocument<Content> {
 
 const DROP = 'Masz niezapisane zmiany. Porzucić je?';
 const mayLose = (question: string) => agreesTo('Porzuć zmiany', question);
-const mayReplace = (name: string) =>
-  agreesTo('Zastąp', `„${withoutJson(name)}” już istnieje. Zastąpić? Stary plik trafi do Kosza.`);
+const taken = (name: string) => `„${withoutJson(name)}” już istnieje. Zastąpić? Stary plik trafi do Kosza.`;
+const OUTDATED = 'Ten plik zapisano tymczasem w innym oknie. Zastąpić tamtą wersję?';
 /** Serwer na Windowsie pomija w nazwie pliku te same znaki. */
 const bare = (name: string) =>
   withoutJson(name)
     .replace(/[:*?"<>|]/g, '')
     .toLowerCase();
+
+/** Okna tego samego edytora mówią sobie, który plik zapisały. */
+const otherWindows = new BroadcastChannel(location.pathname);
 
 /** Strona pyta przy wyjściu raz, także gdy edytuje dwa pliki naraz. */
 const documents: { readonly unsaved: boolean }[] = [];
@@ -85,6 +89,8 @@ export function createEditorDocument<Content>(
   /** Rosną przy każdej wymianie treści i każdej prośbie o plik: spóźniona odpowiedź jest już o czym innym. */
   let shown = 0;
   let asked = 0;
+  /** Inne okno zapisało ten plik, więc na stronie jest starszy. */
+  let isOutdated = false;
 
   const unsaved = () => saved !== fingerprint();
   const mayDrop = async () => !unsaved() || mayLose(dropQuestion);
@@ -95,7 +101,12 @@ export function createEditorDocument<Content>(
     asked++;
     name = from;
     saved = fingerprint();
+    isOutdated = false;
   }
+
+  otherWindows.addEventListener('message', ({ data }) => {
+    isOutdated ||= name !== undefined && keyOf(name) === data;
+  });
 
   const opened: EditorDocument<Content> = {
     get name() {
@@ -113,21 +124,24 @@ export function createEditorDocument<Content>(
       put(loaded, wanted);
       return true;
     },
-    replace(next, { unsaved = false } = {}) {
-      put(next, undefined);
+    replace(next, { unsaved = false, from } = {}) {
+      put(next, from);
       if (unsaved) saved = undefined;
     },
     async save(wanted, write = options.save) {
       // Plik, który się nie wczytał, nie jest otwarty, więc i jego nie da się zastąpić niechcący.
       const isOpen = name !== undefined && keyOf(name) === keyOf(wanted);
       const other = isOpen ? undefined : names().find((each) => keyOf(each) === keyOf(wanted));
-      if (other !== undefined && !(await mayReplace(other))) return false;
+      const question = other !== undefined ? taken(other) : isOpen && isOutdated && OUTDATED;
+      if (question && !(await agreesTo('Zastąp', question))) return false;
       const mine = shown;
       const sent = fingerprint();
-      const stored = await write?.(wanted, content(), other !== undefined);
+      const stored = await write?.(wanted, content(), Boolean(question));
+      otherWindows.postMessage(keyOf(stored || wanted));
       if (mine === shown) {
         name = stored || wanted;
         saved = sent;
+        isOutdated = false;
       }
       return true;
     },
