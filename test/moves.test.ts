@@ -82,9 +82,9 @@ const GAMES: Game[] = [
     name: 'Dekady',
     hello: ['dek_register', { role: 'admin' }],
     state: 'dek_state',
-    fields: ['phase', 'index'],
+    fields: ['phase', 'index', 'music'],
     begin: [['dek_load', { gameId: 'g' }]],
-    moves: [['dek_next', {}], ['dek_reveal'], ['dek_next', {}]],
+    moves: [['dek_next', {}], ['dek_stop_audio'], ['dek_reveal'], ['dek_next', {}]],
   },
   {
     name: 'Test zgodności',

@@ -135,7 +135,7 @@ export function createDekady(frame: Frame, { studio, silence }: Pick<Music, 'stu
       if (finish === true) rounds.pauseAt(game.pairs.length);
       else rounds.next();
     });
-    command('dek_stop_audio', rounds.stopAudio);
+    move('dek_stop_audio', rounds.stopAudio);
     move('dek_goto', ({ index }) => {
       rounds.rebuildPairs();
       const wanted = readInteger(index);
