@@ -31,7 +31,9 @@ export function hostNight(hall: Hall, firstGuestPage = '/vote.html') {
 
   async function tap({ mode, tile }: Act) {
     const before = host.last.screen_switch;
-    const button = hostPhone.locator('#tab-tv .tile').getByText(new RegExp(`^\\W*${tile}\\s*$`));
+    const button = hostPhone
+      .locator('#tab-tv .tile:not([aria-disabled])')
+      .getByText(new RegExp(`^\\W*${tile}\\s*$`));
     if (tile) await button.dispatchEvent('click');
     else host.socket.emit('screen_switch', { mode });
     await soon(() => host.last.screen_switch).not.toBe(before);

@@ -32,18 +32,23 @@ class Settles extends Directive {
       this.element = element;
       element.addEventListener('click', (event) => this.timer && event.stopImmediatePropagation(), true);
     }
-    if (gold && aimed && meaning !== this.meaning) this.wait(element);
+    if (meaning !== this.meaning) {
+      this.settle(element);
+      if (gold && aimed) this.wait(element);
+    }
     this.meaning = meaning;
     return noChange;
   }
 
   private wait(element: Element) {
-    clearTimeout(this.timer);
     element.setAttribute('aria-disabled', 'true');
-    this.timer = setTimeout(() => {
-      this.timer = undefined;
-      element.removeAttribute('aria-disabled');
-    }, SETTLES_MS);
+    this.timer = setTimeout(() => this.settle(element), SETTLES_MS);
+  }
+
+  private settle(element: Element) {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    element.removeAttribute('aria-disabled');
   }
 }
 

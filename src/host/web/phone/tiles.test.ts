@@ -156,3 +156,12 @@ test('dwaj prowadzący stukają w ten sam kafelek: pokaz zostaje na telewizorze'
   await other.waitForTimeout(300);
   expect(await next(host.emit('admin_join'), 'screen_state')).toMatchObject({ mode: 'guest-photos' });
 });
+
+test('kto trafił w zły kafelek, od razu wraca do pokazu', async () => {
+  await tapTile('Quiz');
+  await tapTile('Zdjęcia gości');
+  await tapTile('Statki');
+  const tile = page.locator('#tab-tv').getByRole('button', { name: 'Zdjęcia gości' });
+  await tile.dispatchEvent('click');
+  await expect.poll(() => tile.getAttribute('aria-pressed')).toBe('true');
+});

@@ -93,7 +93,8 @@ const tvTab = (panel: Panel, { tapTile }: Commands) => html`
           markedMode(panel) === entry.mode,
           () => tapTile(entry),
           entry.hint,
-          Boolean(entry.isShow || entry.tapAgain),
+          // Kto sam dotknął innego, widział, co robi, i może od razu wrócić.
+          Boolean(entry.isShow || entry.tapAgain) && (panel.tapped ?? entry.mode) === entry.mode,
         ),
       )}
     </div>
