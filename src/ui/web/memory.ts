@@ -12,6 +12,9 @@ const page = attempt(() => window.top?.document && window.top) || window;
 const unsaved = page.tramvelaUnsaved ?? new Map<string, string>();
 page.tramvelaUnsaved = unsaved;
 
+/** Pod tym wpisem imię gościa znają wszystkie gry. */
+export const GUEST_NAME = 'tramvela_guest_name';
+
 /** Pamięć urządzenia. Bywa zablokowana albo pełna; strona działa wtedy bez niej. */
 export const memory = {
   read: (key: string): string => unsaved.get(key) ?? attempt(() => localStorage.getItem(key)) ?? '',

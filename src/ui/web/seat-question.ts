@@ -1,4 +1,6 @@
-import { html, type TemplateResult } from 'lit';
+import { html, nothing, type TemplateResult } from 'lit';
+import '../../core/common/seats.ts';
+import type { Connection } from './connection.ts';
 
 export interface SeatQuestion {
   /** Imię, pod którym ktoś już grał. */
@@ -19,3 +21,36 @@ export const seatQuestion = ({ name, isTeam, answer }: SeatQuestion): TemplateRe
     <button type="button" class="button" @click=${() => answer(true)}>${isTeam ? 'Tak, to my' : 'Tak, to ja'}</button>
     <button type="button" class="button" @click=${() => answer(false)}>${isTeam ? 'Nie, zmienimy nazwę' : 'Nie, dodam inicjał'}</button>
   </div>`;
+
+export interface SeatQuestionOptions {
+  connection: Connection;
+  isTeam?: true;
+  /** Gość powiedział, że to on: strona zapisuje go jeszcze raz, z `isBack`. */
+  claim(name: string): void;
+  redraw(): void;
+}
+
+/** Pytanie serwera o to, czy to ten sam gość, na stronie z formularzem zapisu. */
+export function createSeatQuestion({ connection, isTeam, claim, redraw }: SeatQuestionOptions) {
+  let name = '';
+  connection.on('nick_taken', ({ nick }) => {
+    name = nick;
+    redraw();
+  });
+  function answer(isMe: boolean) {
+    if (isMe) claim(name);
+    name = '';
+    redraw();
+    if (!isMe) document.querySelector<HTMLInputElement>('.field input')?.focus();
+  }
+  return {
+    /** Formularz ma wtedy zniknąć. */
+    get stands() {
+      return name !== '';
+    },
+    view: () => (name ? seatQuestion({ name, isTeam, answer }) : nothing),
+    drop() {
+      name = '';
+    },
+  };
+}

@@ -1,6 +1,5 @@
-import { memory } from '../../ui/web/memory.ts';
+import { GUEST_NAME, memory } from '../../ui/web/memory.ts';
 
-const SHARED = 'tramvela_guest_name';
 const QUIZ = 'venTorix_nick';
 const MILIONERZY = 'milm_name';
 
@@ -14,13 +13,13 @@ export function createGuestName(framedPage: () => Document | null) {
   function remember() {
     const typed = field()?.value?.trim() ?? '';
     const name = typed.length > 1 ? typed : memory.read(QUIZ) || memory.read(MILIONERZY);
-    if (name) memory.write(SHARED, name.slice(0, LONGEST));
+    if (name) memory.write(GUEST_NAME, name.slice(0, LONGEST));
   }
 
   /** Gra, która dopiero się wczyta, ma już znać imię; `true`, gdy właśnie je dostała. */
   function prime(url: string): boolean {
     remember();
-    const name = memory.read(SHARED);
+    const name = memory.read(GUEST_NAME);
     const key = url.startsWith('/vote.html') ? QUIZ : url.startsWith('/milionerzy/') ? MILIONERZY : '';
     if (!key || !name || memory.read(key)) return false;
     memory.write(key, name);
@@ -29,7 +28,7 @@ export function createGuestName(framedPage: () => Document | null) {
 
   /** Gościowi zostaje dotknąć „Dołącz”. */
   function offer() {
-    const name = memory.read(SHARED);
+    const name = memory.read(GUEST_NAME);
     const empty = field();
     if (name && empty?.value === '') empty.value = name;
   }

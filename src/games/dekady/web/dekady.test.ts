@@ -120,7 +120,7 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   await tv.locator('.podium .shared').getByText('10 pkt').waitFor();
 });
 
-test('drugie z dwóch stuknięć w „Gramy!” nie odpowiada na trwające pytanie', async () => {
+test('drugie stuknięcie w „Gramy!” nie odpowiada na pytanie, a drużyna wraca do siebie z innego telefonu', async () => {
   const host = (await server.host())
     .emit('dek_register', { role: 'admin' })
     .emit('dek_load', { gameId: 'g' });
@@ -132,4 +132,16 @@ test('drugie z dwóch stuknięć w „Gramy!” nie odpowiada na trwające pytan
   expect(await tapped()).toBe('nic');
   await tablet.getByText('Lata 2000').click();
   await tablet.getByText('Wybrane: Lata 2000').waitFor();
+
+  await tablet.close();
+  const other = await visit(browser, 'phone', `${server.guestUrl}/dekady/tablet.html?solo=1`);
+  await other.getByPlaceholder('np. Stolik 5').fill('niecierpliwi');
+  await expect
+    .poll(async () => {
+      await other.keyboard.press('Enter');
+      return other.getByText('To Wy?').isVisible();
+    })
+    .toBe(true);
+  await other.getByText('Tak, to my').click();
+  await other.getByText('Wybrane: Lata 2000').waitFor();
 });

@@ -1,13 +1,11 @@
-import { html, nothing, type TemplateResult } from 'lit';
+import { html, type TemplateResult } from 'lit';
 import { LONGEST_PLAYER_NAME, type LobbyEntry, type LobbyGame } from '../../../core/common/lobby.ts';
 import { attempt } from '../attempt.ts';
 import type { Connection } from '../connection.ts';
-import { memory } from '../memory.ts';
-import { seatQuestion } from '../seat-question.ts';
+import { GUEST_NAME, memory } from '../memory.ts';
+import { createSeatQuestion } from '../seat-question.ts';
 import { createTap } from '../tap.ts';
 import { forgetsNote } from './forgets.ts';
-
-const GUEST_NAME = 'tramvela_guest_name';
 
 export interface SignUpOptions {
   connection: Connection;
@@ -39,11 +37,14 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   let seated = false;
   let kicked = false;
   let error = '';
-  /** Nieobecny gracz, o którego strona pyta, czy to ten gość. */
-  let namesake = '';
 
   const typed = () => (document.querySelector<HTMLInputElement>('#name')?.value ?? firstName).trim();
   const joining = createTap(connection, `${game}_join`, (guest: LobbyEntry) => guest);
+  const seat = createSeatQuestion({
+    connection,
+    claim: (name) => joining.tap({ name, isBack: true }),
+    redraw,
+  });
 
   function rememberPromise() {
     attempt(() => sessionStorage.setItem(promiseKey, pending ? typed() : ''));
@@ -71,17 +72,6 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     sendIfOpen();
   }
 
-  function answerNamesake(isMe: boolean) {
-    if (isMe) joining.tap({ name: namesake, isBack: true });
-    namesake = '';
-    redraw();
-    if (!isMe) document.querySelector<HTMLInputElement>('#name')?.focus();
-  }
-
-  connection.on('nick_taken', ({ nick }) => {
-    namesake = nick;
-    redraw();
-  });
   connection.on(`${game}_lobby`, (info) => {
     lobby = info;
     kicked = false;
@@ -94,7 +84,8 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     joining.drop();
     pending = false;
     seated = true;
-    error = namesake = '';
+    error = '';
+    seat.drop();
     rememberPromise();
   });
   connection.on(`${game}_error`, (text) => {
@@ -127,8 +118,8 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   }
 
   const view = () => html`
-    ${namesake ? seatQuestion({ name: namesake, answer: answerNamesake }) : nothing}
-    <form class="sign-up" novalidate ?hidden=${namesake !== ''} @submit=${sendJoin}>
+    ${seat.view()}
+    <form class="sign-up" novalidate ?hidden=${seat.stands} @submit=${sendJoin}>
       <p>${help()}</p>
       <label class="field">
         <input id="name" maxlength=${LONGEST_PLAYER_NAME} placeholder=${texts.placeholder ?? 'Twoje imię'} aria-label="Twoje imię"

@@ -4,8 +4,6 @@ import { forgetsNote } from './forgets.ts';
 
 /** Części wspólne tabletów, na których gra drużyna; wygląd mają w `team-tablet.css`. */
 
-export const GUEST_NAME = 'tramvela_guest_name';
-
 export interface TeamForm {
   title: string;
   hint: string;

@@ -3,17 +3,11 @@ import { html, nothing, render } from 'lit';
 import type { TeamEntry } from '../../../../core/common/teams.ts';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
-import { memory } from '../../../../ui/web/memory.ts';
-import { seatQuestion } from '../../../../ui/web/seat-question.ts';
+import { GUEST_NAME, memory } from '../../../../ui/web/memory.ts';
+import { createSeatQuestion } from '../../../../ui/web/seat-question.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
-import {
-  GUEST_NAME,
-  offlineBanner,
-  teamCorner,
-  teamForm,
-  teamNameField,
-} from '../../../../ui/web/tablet/team-tablet.ts';
+import { offlineBanner, teamCorner, teamForm, teamNameField } from '../../../../ui/web/tablet/team-tablet.ts';
 import { createTap } from '../../../../ui/web/tap.ts';
 import type { DekadyMePayload } from '../../common/views.ts';
 import { questionView, revealView, waitingView } from './views.ts';
@@ -24,8 +18,6 @@ const serverClock = createServerClock();
 /** Po wysłaniu formularz jeszcze stoi, żeby odmowa miała się gdzie pokazać. */
 let renaming: 'no' | 'typing' | 'sent' = 'no';
 let error = '';
-/** Drużyna bez tabletu, o którą strona pyta, czy to ta. */
-let namesake = '';
 
 const token = () => memory.read('dek_token');
 const tapped = createTap(
@@ -36,6 +28,12 @@ const tapped = createTap(
 );
 /** Pierwszy zapis drużyny; zmiana nazwy, która przepadła, zostaje w formularzu. */
 const joining = createTap(connection, 'dek_join', (team: TeamEntry) => ({ ...team, token: token() }));
+const seat = createSeatQuestion({
+  connection,
+  isTeam: true,
+  claim: (name) => joining.tap({ name, isBack: true }),
+  redraw: draw,
+});
 
 function setRenaming(next: typeof renaming) {
   renaming = next;
@@ -52,13 +50,6 @@ function join(name: string) {
     else if (connection.send('dek_join', { name, token: token() })) renaming = 'sent';
   }
   draw();
-}
-
-function answerNamesake(isUs: boolean) {
-  if (isUs) joining.tap({ name: namesake, isBack: true });
-  namesake = '';
-  draw();
-  if (!isUs) teamNameField()?.focus();
 }
 
 function tap(label: string) {
@@ -79,7 +70,7 @@ const joinForm = ({ me }: DekadyMePayload) =>
   });
 
 function mainView(view: DekadyMePayload) {
-  if (namesake) return seatQuestion({ name: namesake, isTeam: true, answer: answerNamesake });
+  if (seat.stands) return seat.view();
   if (!view.me || renaming !== 'no') return joinForm(view);
   if (view.phase === 'idle') return waitingView(view, () => setRenaming('typing'));
   if (view.phase === 'reveal') return revealView(view);
@@ -111,10 +102,6 @@ connection.on('dek_error', (text) => {
   if (renaming === 'sent') renaming = 'typing';
   joining.drop();
   error = text;
-  draw();
-});
-connection.on('nick_taken', ({ nick }) => {
-  namesake = nick;
   draw();
 });
 connection.onLost(draw);

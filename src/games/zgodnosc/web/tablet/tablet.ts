@@ -2,12 +2,11 @@ import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
-import { memory } from '../../../../ui/web/memory.ts';
+import { GUEST_NAME, memory } from '../../../../ui/web/memory.ts';
 import { askHere, dropQuestion } from '../../../../ui/web/tablet/ask-here.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
 import {
-  GUEST_NAME,
   linkButton,
   offlineBanner,
   teamCorner,
