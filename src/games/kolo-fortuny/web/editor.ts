@@ -67,7 +67,7 @@ function chooseBank(event: Event) {
 
 function save() {
   file.save('').then(
-    () => say('Zapisane.', 'ok'),
+    (isSaved) => isSaved && say('Zapisane.', 'ok'),
     () => say('Nie udało się zapisać.', 'alarm'),
   );
 }

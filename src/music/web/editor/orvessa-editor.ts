@@ -27,7 +27,7 @@ export function createOrvessaEditor({ redraw, status }: EditorPage): Editor {
     if (!loading.isDone) return;
     let failure = 'Błąd zapisu:';
     try {
-      await file.save(ONLY_FILE);
+      if (!(await file.save(ONLY_FILE))) return;
       failure = 'Błąd uruchomienia:';
       if (andStart) await ask('POST', `${api}/start`);
       showEditorStatus(andStart ? 'Orvessa włączona.' : 'Zapisano.', 'success');

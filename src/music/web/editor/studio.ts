@@ -96,7 +96,10 @@ async function removeGame() {
 }
 
 async function saveGames(silent = false): Promise<boolean> {
-  const isSaved = loading.isDone && (await alertOnFailure('Błąd zapisu: ', () => file.save(ONLY_FILE)));
+  let isSaved = false;
+  await alertOnFailure('Błąd zapisu: ', async () => {
+    isSaved = loading.isDone && (await file.save(ONLY_FILE));
+  });
   if (isSaved && !silent) toast(`Zapisano ${counted(games.length, 'grę', 'gry', 'gier')}`);
   setTimeout(loudness.refreshLoudness, AFTER_SAVE_MS);
   redraw();

@@ -43,7 +43,7 @@ export function createGoldenPanel(redraw: () => void) {
 
   async function saveGoldenList() {
     try {
-      await shown.save('');
+      if (!(await shown.save(''))) return;
       renderGoldenList();
       showStatus(`Zapisano złotą listę (${countedQuestions(cards.list.length)})`, 'success');
     } catch (error) {

@@ -131,8 +131,8 @@ async function saveConfig() {
   saving = true;
   draw();
   try {
-    await file.save('');
-    message = { look: 'ok', text: '✅ Konfiguracja zapisana. Możesz teraz uruchomić grę z panelu admina.' };
+    if (await file.save(''))
+      message = { look: 'ok', text: '✅ Konfiguracja zapisana. Możesz teraz uruchomić grę z panelu admina.' };
   } catch (error) {
     message = { look: 'alarm', text: `❌ Błąd zapisu: ${(error as Error).message}` };
   }
