@@ -1,4 +1,5 @@
-import { readInteger, readText } from '../common/read.ts';
+import { readInteger } from '../common/read.ts';
+import { openedPageOf } from './access/device.ts';
 import type { GameSocket } from './core.ts';
 
 /**
@@ -11,7 +12,6 @@ type Reply = (counted: unknown) => void;
 
 /** Pięćset telefonów po dwadzieścia dotknięć. */
 const MOST_REMEMBERED = 10_000;
-const LONGEST_MARK = 40;
 
 /**
  * Potwierdza dotknięcia. Gdy potwierdzenie przepadnie razem z Wi‑Fi, strona powtarza dotknięcie, często już
@@ -21,8 +21,8 @@ export function createHeardTaps() {
   const answers = new Map<string, boolean>();
 
   /** Dotknięcie ma numer, jedyny na tej stronie. */
-  function tapOf({ handshake }: GameSocket, given: unknown) {
-    const page = readText(handshake.auth.opened, LONGEST_MARK);
+  function tapOf(socket: GameSocket, given: unknown) {
+    const page = openedPageOf(socket);
     const number = readInteger(given);
     return page && number !== undefined ? `${page} ${number}` : undefined;
   }

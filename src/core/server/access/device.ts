@@ -12,3 +12,7 @@ export function nameDevice(socket: GameSocket, mark: unknown): void {
 export function deviceOf({ data, handshake }: GameSocket): string {
   return data.device ?? readText(handshake.auth.device, LONGEST_MARK) ?? '';
 }
+
+/** Znak otwartej strony: po przerwie wraca z nim w nowym połączeniu. */
+export const openedPageOf = ({ handshake }: GameSocket): string | undefined =>
+  readText(handshake.auth.opened, LONGEST_MARK);

@@ -1,8 +1,6 @@
-import { readText } from '../../common/read.ts';
 import type { GameIo, GameSocket } from '../core.ts';
+import { openedPageOf } from './device.ts';
 import { cutOff } from './stalled-guests.ts';
-
-const LONGEST_MARK = 40;
 
 /**
  * Strona, która połączyła się na nowo, porzuciła poprzednie łącze. Wi‑Fi potrafi jeszcze dowieźć nim to, co na nim
@@ -11,7 +9,7 @@ const LONGEST_MARK = 40;
 export function dropLeftConnections(io: GameIo): void {
   const current = new Map<string, GameSocket>();
   io.on('connection', (socket) => {
-    const page = readText(socket.handshake.auth.opened, LONGEST_MARK);
+    const page = openedPageOf(socket);
     if (!page) return;
     const left = current.get(page);
     current.set(page, socket);

@@ -28,7 +28,7 @@ export function ask<Answer extends string>(
   });
 }
 
-export const BACK = 'Wróć do edycji';
+const BACK = 'Wróć do edycji';
 
 /** Czy gospodarz naprawdę chce coś stracić; `deed` to napis na przycisku, który to robi. */
 export const agreesTo = async (deed: string, question: string): Promise<boolean> =>
