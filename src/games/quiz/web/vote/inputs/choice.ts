@@ -24,20 +24,21 @@ function thumbnail({ answerImages, imageA, imageB }: QuizQuestion, index: number
   return address ? html`<img class="thumb" src=${address} alt="">` : nothing;
 }
 
-/** Wyniki nie wjeżdżają drugi raz i gasną dopiero obok dobrej odpowiedzi. */
-export function answersMark({ type, showCorrect, activeQuestion }: QuizState, open: boolean): string {
+const hasVotes = ({ stats }: QuizState) => Object.values(stats ?? {}).some((count) => count > 0);
+
+/** Wyniki nie wjeżdżają drugi raz i gasną dopiero obok dobrej odpowiedzi; bez głosów wyglądałyby na pytanie. */
+export function answersMark(state: QuizState, open: boolean): string {
+  const { type, showCorrect, activeQuestion } = state;
   if (type !== 'GAME_STATS') return open ? '' : 'closed';
-  return showCorrect && activeQuestion && correctAnswers(activeQuestion).length
-    ? 'results closed'
-    : 'results';
+  const hasRight = showCorrect && activeQuestion && correctAnswers(activeQuestion).length > 0;
+  return hasRight || !hasVotes(state) ? 'results closed' : 'results';
 }
 
 /** Te same przyciski przyjmują odpowiedź i pokazują wyniki. */
 export function choiceButtons(question: QuizQuestion, state: QuizState, me: Phone) {
   const duel = isDuel(question);
   const open = isOpen(state, me);
-  const votes = Object.values(state.stats ?? {}).some((count) => count > 0);
-  const counted = state.type === 'GAME_STATS' && state.showStats && votes && !duel;
+  const counted = state.type === 'GAME_STATS' && state.showStats && hasVotes(state) && !duel;
   const texts = answerTexts(question).slice(0, duel ? 2 : 5);
   if (!texts.some(Boolean)) return html`<p class="state">Patrz na ekran!</p>`;
   const long = texts.some((text) => text.length > 48) ? 'long' : '';
