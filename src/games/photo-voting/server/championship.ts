@@ -19,7 +19,7 @@ import {
 } from '../common/hnc.ts';
 import { createChampionshipNews } from './championship-news.ts';
 import { payForVote } from './vote-points.ts';
-import { voterOf } from './voters.ts';
+import { isUnseen, voterOf } from './voters.ts';
 
 export const VOTE_GRACE_MS = 8000;
 /** Tyle kręci się moneta na ekranie. */
@@ -35,8 +35,7 @@ export function createChampionship(
   const { players } = quiz.game;
   const onScreen = () => quiz.onScreen().game.state;
   let tournament = noTournament();
-  let begunByQuiz = false;
-  /** Pytanie quizu albo Party, którego to mistrzostwa. */
+  /** Pytanie quizu albo Party, którego to mistrzostwa; osobne go nie mają. */
   let askedBy: QuizQuestion | undefined;
   let hncPhotos: HncPhoto[] = [];
   let hncMatchTime = 15;
@@ -55,11 +54,9 @@ export function createChampionship(
       voterCount: hncVoters.size,
       votedCount: [...hncVoters].filter(hasVoted).length,
     });
-  const news = createChampionshipNews(io, onScreen, hncState, () => begunByQuiz);
+  const news = createChampionshipNews(io, onScreen, hncState, () => askedBy !== undefined);
   const isQuestion = () => onScreen().activeQuestion?.type === 'HNC';
-  /** Telewizor odszedł od quizu, a telefony za nim: mecz poczeka na głosy. */
-  const waits = () =>
-    [quiz, quiz.party].some(({ game }) => game.unseenSince !== null && game.state.activeQuestion === askedBy);
+  const waits = () => isUnseen(quiz, askedBy);
 
   function stopTimers() {
     clearInterval(hncTimerInt);
@@ -73,9 +70,9 @@ export function createChampionship(
     Object.assign(votes, { votesA: 0, votesB: 0 });
   }
 
-  function begin(photos: unknown, time: unknown, title: unknown, byQuiz: boolean) {
+  function begin(photos: unknown, time: unknown, title: unknown, asked?: QuizQuestion) {
     clearVotes();
-    begunByQuiz = byQuiz;
+    askedBy = asked;
     hncPhotos = readHncPhotos(photos, Date.now());
     hncMatchTime = matchSeconds(time);
     tournament = newTournament(hncPhotos, textOf(title));
@@ -156,8 +153,7 @@ export function createChampionship(
     questionType: 'HNC',
     open(asked) {
       const { photos, time, question } = asked;
-      askedBy = asked;
-      begin(photos, time, question, true);
+      begin(photos, time, question, asked);
       hncVoters.clear();
       expectPlayers();
       news.preload(matchOf(tournament));
@@ -179,9 +175,7 @@ export function createChampionship(
     hostArrived() {
       // Panel zgłasza się po każdej przerwie w zasięgu; osobny turniej gra wtedy dalej.
       const isLeftOver =
-        begunByQuiz &&
-        !isQuestion() &&
-        ['match_result', 'round_complete', 'champion'].includes(tournament.phase);
+        askedBy && !isQuestion() && ['match_result', 'round_complete', 'champion'].includes(tournament.phase);
       if (!isLeftOver) return;
       clearVotes();
       hncVoters.clear();
@@ -209,7 +203,7 @@ export function createChampionship(
     onHost('hnc_join_admin', () => news.greet(socket));
     onMove('hnc_setup', ({ photos, time, questionText }) => {
       if (!photos) return;
-      begin(photos, time, questionText, false);
+      begin(photos, time, questionText);
       news.changed();
     });
     const step = (event: Step, run: () => void) =>
@@ -240,5 +234,5 @@ export function createChampionship(
   };
 
   // Zdjęcia pytania wymienia plik quizu.
-  return { events, liveContent: () => (begunByQuiz ? [] : hncPhotos) };
+  return { events, liveContent: () => (askedBy ? [] : hncPhotos) };
 }

@@ -24,7 +24,7 @@ import {
   wyborczyOnPhones,
 } from '../common/wyborczy.ts';
 import { payForVote } from './vote-points.ts';
-import { voterOf } from './voters.ts';
+import { isUnseen, voterOf } from './voters.ts';
 
 const PHONES = [PHONE_PAGE, DEMO_VOTE_PAGE].map(pageRoom);
 
@@ -33,6 +33,8 @@ export function createRating(
   quiz: Quiz,
 ): Required<Pick<Room, 'events' | 'liveContent'>> {
   let wyborczySession: WyborczySession | null = null;
+  /** Pytanie, w którym sala ocenia; na osobnych stronach żadne. */
+  let askedBy: QuizQuestion | undefined;
   let wyborczyPhotoTimer: NodeJS.Timeout | undefined;
   let wyborczyPhotoTimeLeft = 0;
   const wyborczyVoters = new Set<string>();
@@ -66,6 +68,7 @@ export function createRating(
     if (duration <= 0) return;
     wyborczyPhotoTimeLeft = duration;
     wyborczyPhotoTimer = setInterval(() => {
+      if (isUnseen(quiz, askedBy)) return;
       wyborczyPhotoTimeLeft = Math.max(0, wyborczyPhotoTimeLeft - 1);
       io.emit('wyborczy_timer', { timeLeft: wyborczyPhotoTimeLeft, duration });
       if (wyborczyPhotoTimeLeft > 0) return;
@@ -79,9 +82,10 @@ export function createRating(
     if ([...wyborczyVoters].every(hasRated)) io.emit('wyborczy_all_voted');
   }
 
-  function replaceSession(session: WyborczySession | null) {
+  function replaceSession(session: WyborczySession | null, asked?: QuizQuestion) {
     stopWyborczyPhotoTimer();
     wyborczySession = session;
+    askedBy = asked;
   }
 
   function sendState() {
@@ -134,9 +138,9 @@ export function createRating(
 
   quiz.extend({
     questionType: 'WYBORCZY',
-    open({ photos, bgMusic }) {
-      replaceSession(newSession(photos));
-      io.emit('wyborczy_bg_music', { url: bgMusic || WYBORCZY_MUSIC });
+    open(asked) {
+      replaceSession(newSession(asked.photos), asked);
+      io.emit('wyborczy_bg_music', { url: asked.bgMusic || WYBORCZY_MUSIC });
     },
     close(next) {
       if (next?.type !== 'WYBORCZY') stopWyborczyQuestionOnServer();

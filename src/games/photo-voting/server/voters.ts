@@ -1,5 +1,6 @@
 import { deviceOf } from '../../../core/server/access/device.ts';
 import type { GameIo } from '../../../core/server/core.ts';
+import type { QuizQuestion } from '../../quiz/common/quiz-file.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
 
 /** Czyj głos idzie tym połączeniem. Telefon, który spał, wraca jako nowe, ale z tym samym nickiem albo znakiem. */
@@ -9,3 +10,7 @@ export function voterOf(io: GameIo, quiz: Quiz, id: string): string {
   const socket = io.sockets.sockets.get(id);
   return (socket && deviceOf(socket)) || id;
 }
+
+/** Telewizor odszedł od pytania quizu albo Party, a telefony za nim: jego zegar poczeka na głosy. */
+export const isUnseen = ({ game, party }: Quiz, asked: QuizQuestion | undefined): boolean =>
+  [game, party.game].some(({ unseenSince, state }) => unseenSince !== null && state.activeQuestion === asked);
