@@ -1,10 +1,13 @@
-import { writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ServerToPage } from '../src/core/common/events.ts';
 import type { ScreenMode } from '../src/core/common/views.ts';
 import { PATIENCE } from './patience.ts';
 import { writePnmSet } from './pnm.ts';
+import { writeGames } from './pranked-games.ts';
+import { type Message, sendAll } from './prankster.ts';
+import { caughtUp, watchTimers } from './quiz-party.ts';
 import { startTestServer, type TestServer, type TestSocket } from './server.ts';
 
 type Latest = { [Event in keyof ServerToPage]?: Parameters<ServerToPage[Event]>[0] };
@@ -17,40 +20,134 @@ interface Hall {
 }
 
 interface InterruptedGame {
+  /** Gdy nie wystarcza nazwa widoku. */
+  name?: string;
   mode: ScreenMode;
+  /** Czym zgłasza się strona gry na telewizorze, gdy się wczyta. */
+  screen: Message[];
   /** Zostawia grę w środku pytania, z zegarem w ruchu. */
   play(hall: Hall): Promise<unknown>;
   /** Punkty, pieniądze i odpowiedzi. */
   kept(last: Latest): unknown;
   /** Ile milisekund zostało na zegarze, gdy telewizor pokazuje grę. */
-  left(last: Latest): number | undefined;
+  left?(last: Latest): number | undefined;
   /** Następne polecenie i to, po czym widać, że poprowadziło grę dalej. */
   goOn(host: TestSocket): void;
   wentOn(last: Latest): boolean | undefined;
+  /** Co zostaje w pliku po awarii programu i jak gra idzie wtedy dalej; bez tego zaczyna się od nowa. */
+  afterCrash?: { file: string } & Partial<Pick<InterruptedGame, 'kept' | 'left' | 'goOn' | 'wentOn'>>;
 }
 
-const soon = <Value>(look: () => Value) => expect.poll(look, { ...PATIENCE, interval: 5 });
+/** Przy każdym innym odstępie Vitest przesuwałby zegar gry. */
+const soon = <Value>(look: () => Value) => expect.poll(look, { ...PATIENCE, interval: 0 });
+
+/** Pytanie z `psoty.json`; odpowiada jeden z dwojga gości, więc nie kończy się samo. */
+async function ask({ server, host, last }: Hall, index: number) {
+  const phone = (await server.guest()).emit('register_player', 'Ala');
+  (await server.guest()).emit('register_player', 'Bob');
+  await soon(() => last.users_count).toBe(2);
+  host.emit('admin_load_quiz', 'psoty.json').emit('admin_start_question', index);
+  await soon(() => last.update_state?.activeQuestionIndex).toBe(index);
+  return phone;
+}
+const quizLeft = ({ update_state: game }: Latest) =>
+  game?.questionStartTime ? game.questionStartTime + 1000 * (game.duration ?? 0) - Date.now() : undefined;
 
 const GAMES: InterruptedGame[] = [
   {
     mode: 'quiz',
-    async play({ server, host, last }) {
-      const phone = (await server.guest()).emit('register_player', 'Ala');
-      (await server.guest()).emit('register_player', 'Bob');
-      await soon(() => last.users_count).toBe(2);
-      host.emit('admin_load_quiz', 'Wielki quiz imprezowy.json').emit('admin_start_question', 1);
-      await soon(() => last.update_state?.activeQuestionIndex).toBe(1);
-      phone.emit('send_answer', { index: 0 });
-      await soon(() => last.update_state?.stats?.A).toBe(1);
+    screen: [['request_state']],
+    async play(hall) {
+      (await ask(hall, 5)).emit('send_answer', { index: 0 });
+      await soon(() => hall.last.update_state?.stats?.A).toBe(1);
     },
     kept: ({ update_state: game }) => [game?.type, game?.activeQuestionIndex, game?.stats],
-    left: ({ update_state: game }) =>
-      game?.questionStartTime ? game.questionStartTime + 1000 * (game.duration ?? 0) - Date.now() : undefined,
+    left: quizLeft,
     goOn: (host) => host.emit('admin_show_stats'),
     wentOn: ({ update_state: game }) => game?.showStats,
   },
   {
+    name: 'statki w quizie',
+    mode: 'quiz',
+    screen: [['request_state']],
+    async play(hall) {
+      const phone = await ask(hall, 2);
+      phone.emit('ships_shot', { questionId: 'morze', row: 5, col: 3 });
+      await soon(() => hall.last.update_state?.shipsGame?.playersShot.length).toBe(1);
+    },
+    kept: ({ update_state: game }) => [
+      game?.shipsGame?.currentTurn,
+      game?.shipsGame?.shots,
+      game?.leaderboard,
+    ],
+    left: quizLeft,
+    goOn: (host) => host.emit('ships_next_turn', { questionId: 'morze' }),
+    wentOn: ({ update_state: game }) => game?.shipsGame?.currentTurn === 1,
+  },
+  {
+    name: 'mistrzostwa zdjęć w quizie',
+    mode: 'quiz',
+    screen: [['request_state'], ['hnc_join_screen']],
+    async play(hall) {
+      const phone = await ask(hall, 3);
+      hall.host.emit('hnc_start_match');
+      await soon(() => hall.last.hnc_state?.phase).toBe('voting');
+      phone.emit('hnc_vote', { side: 'A' });
+      await soon(() => hall.last.hnc_state?.votedCount).toBe(1);
+    },
+    kept: ({ update_state: game }) => [
+      game?.hncState?.phase,
+      game?.hncState?.match?.votesA,
+      game?.hncState?.votedCount,
+    ],
+    left: ({ update_state: game }) => 1000 * (game?.hncState?.timeLeft ?? 0),
+    goOn: (host) => host.emit('hnc_force_end'),
+    wentOn: ({ hnc_state: game }) => game?.phase === 'match_result',
+  },
+  {
+    name: 'ocena zdjęć w quizie',
+    mode: 'quiz',
+    screen: [['request_state'], ['wyborczy_get_state']],
+    async play(hall) {
+      const phone = await ask(hall, 4);
+      hall.host.emit('wyborczy_admin_next');
+      await soon(() => hall.last.wyborczy_state?.phase).toBe('voting');
+      phone.emit('wyborczy_vote', { stars: 7 });
+      await soon(() => hall.last.wyborczy_vote_update?.count).toBe(1);
+    },
+    kept: ({ update_state: game }) => [game?.wyborczyState?.currentIndex, game?.wyborczyState?.ranking],
+    left: ({ update_state: game }) => 1000 * (game?.wyborczyState?.photoTimeLeft ?? 0),
+    goOn: (host) => host.emit('wyborczy_admin_next'),
+    wentOn: ({ wyborczy_state: game }) => game?.currentIndex === 1,
+  },
+  {
+    mode: 'party',
+    screen: [['request_state']],
+    async play({ host, last }) {
+      host.emit('party_load_quiz', 'psoty.json').emit('party_run_question', 0);
+      host.emit('party_familiada_reveal', { index: 0 }).emit('party_adjust_score', { team: 'red', delta: 5 });
+      await soon(() => last.party_state?.teams.red.score).toBe(5);
+    },
+    kept: ({ party_state: game }) => [game?.currentIndex, game?.teams, game?.familiadaRound],
+    goOn: (host) => host.emit('party_show_team_results'),
+    wentOn: ({ party_state: game }) => game?.teamLeaderboardVisible,
+  },
+  {
+    mode: 'familiada',
+    screen: [['register_familiada', { role: 'screen' }], ['familiada_set_mode']],
+    async play({ host, last }) {
+      host.on('screen_switch', () => host.emit('familiada_request_state'));
+      host.emit('register_familiada', { role: 'admin' }).emit('select_question', 0).emit('reveal_answer', 1);
+      host.emit('add_points', { team: 1, points: 31, playSound: false });
+      await soon(() => last.update_scores?.t1).toBe(31);
+    },
+    kept: ({ familiada_state: game }) => game,
+    goOn: (host) => host.emit('select_question', 1).emit('familiada_request_state'),
+    wentOn: ({ familiada_state: game }) => game?.currentQuestionIndex === 1,
+  },
+  {
     mode: 'pnm',
+    screen: [['pnm_register', { role: 'screen' }]],
     async play({ server, host, last }) {
       host.emit('pnm_settings', { categories: false }).emit('pnm_open');
       await soon(() => last.pnm_state?.phase).toBe('lobby');
@@ -68,10 +165,8 @@ const GAMES: InterruptedGame[] = [
   },
   {
     mode: 'dekady',
+    screen: [['dek_register', { role: 'screen' }]],
     async play({ server, host, last }) {
-      const tracks = ['A', '80', 'B', '90'].map((id) => ({ id, displayName: id, audio: '/uploads/x.mp3' }));
-      const games = [{ id: 'g', name: 'Próba', tracks }];
-      writeFileSync(join(server.dataDir, 'music-games.json'), JSON.stringify({ legacyImport: 2, games }));
       host.emit('dek_load', { gameId: 'g' });
       for (const name of ['Stolik 1', 'Stolik 2']) {
         const tablet = (await server.guest()).emit('dek_hello', { token: name });
@@ -82,11 +177,6 @@ const GAMES: InterruptedGame[] = [
             tablet.emit('dek_answer', { label: 'Lata 80', token: '' });
         });
       }
-      // Telewizor, na którym fragment kończy się od razu.
-      const tv = await server.host();
-      tv.on('dek_audio', (sound) => tv.emit('dek_audio_ended', sound)).emit('dek_register', {
-        role: 'screen',
-      });
       host.emit('dek_question');
       await soon(() => last.dek_state?.teams[0]?.answered).toBe(true);
       await soon(() => last.dek_state?.deadline).toBeGreaterThan(0);
@@ -95,9 +185,17 @@ const GAMES: InterruptedGame[] = [
     left: ({ dek_state: game }) => game && game.deadline - game.now,
     goOn: (host) => host.emit('dek_reveal'),
     wentOn: ({ dek_state: game }) => game?.teams[0]?.score === 11,
+    afterCrash: {
+      file: 'dekady-stan.json',
+      left: undefined,
+      kept: ({ dek_state: game }) => [game?.index, game?.teams.map(({ name, score }) => [name, score])],
+      goOn: (host) => host.emit('dek_question'),
+      wentOn: ({ dek_state: game }) => game?.phase === 'question',
+    },
   },
   {
     mode: 'zgodnosc',
+    screen: [['zg_register', { role: 'screen' }]],
     async play({ server, host, last }) {
       const tablet = (await server.guest()).emit('zg_hello', { token: 'stolik' });
       tablet.emit('zg_team_join', { name: 'Ciocie', token: '' });
@@ -110,9 +208,11 @@ const GAMES: InterruptedGame[] = [
     left: ({ zg_state: game }) => game && game.betDeadline - game.now,
     goOn: (host) => host.emit('zg_reveal'),
     wentOn: ({ zg_state: game }) => game?.phase === 'reveal',
+    afterCrash: { file: 'zgodnosc-stan.json' },
   },
   {
     mode: 'milionerzy',
+    screen: [['register_milionerzy', { role: 'screen' }], ['milionerzy_set_mode']],
     async play({ host, last }) {
       host.on('milionerzy_request_state', () => host.emit('milionerzy_request_state'));
       host.emit('register_milionerzy', { role: 'admin' });
@@ -126,62 +226,151 @@ const GAMES: InterruptedGame[] = [
     goOn: (host) => host.emit('milionerzy_answer', { index: 0 }),
     wentOn: ({ milionerzy_state: game }) => game?.phase === 'confirm',
   },
+  {
+    name: 'ON / ONA',
+    mode: 'milionerzy',
+    screen: [['register_milionerzy', { role: 'screen' }], ['milionerzy_set_mode'], ['ono_get']],
+    async play({ host, last }) {
+      host.on('milionerzy_request_state', () => host.emit('milionerzy_request_state').emit('ono_get'));
+      host.emit('register_milionerzy', { role: 'admin' }).emit('ono_open');
+      await soon(() => last.ono_state?.phase).toBe('lobby');
+      host.emit('ono_start').emit('ono_set_answer', { role: 'bride', pick: 'partner' });
+      host.emit('ono_lifeline', { type: 'mil' });
+      await soon(() => last.ono_state?.lifeline).toBeTruthy();
+    },
+    kept: ({ ono_state: game }) => [game?.phase, game?.question, game?.picks],
+    left: ({ ono_state: game }) =>
+      game?.lifeline?.type === 'mil' ? game.lifeline.until - game.now : undefined,
+    goOn: (host) => host.emit('ono_reveal'),
+    wentOn: ({ ono_state: game }) => game?.phase === 'reveal',
+  },
+  {
+    mode: 'kolo',
+    screen: [['screen_join']],
+    async play({ host, last }) {
+      host.on('screen_switch', () => host.emit('admin_join'));
+      const timers = watchTimers();
+      host.emit('kolo_spin', { velocity: 2 });
+      await soon(() => last.kolo_spin).toBeDefined();
+      timers.fire((last.kolo_spin?.duration ?? 0) + 40);
+      await soon(() => last.kolo_state?.phase).toBe('result');
+    },
+    kept: ({ kolo_state: game }) => [game?.phase, game?.field, game?.rotation],
+    goOn: (host) => host.emit('kolo_next'),
+    wentOn: ({ kolo_state: game }) => game?.phase === 'idle',
+  },
 ];
 
-const INTERRUPTIONS: [name: string, leave: (host: TestSocket) => unknown][] = [
-  ['zdjęcia gości', (host) => host.emit('screen_switch', { mode: 'guest-photos' })],
-  ['zły kafelek', (host) => host.emit('screen_switch', { mode: 'kolo', keep: true })],
-  ['pytanie Party z drugiego panelu', (host) => host.emit('party_run_golden_question', 0)],
-  ['automat z drugiego panelu', (host) => host.emit('retro_select_game', { gameId: 'waz', players: 1 })],
+const INTERRUPTIONS: [name: string, mode: ScreenMode, leave: (host: TestSocket) => unknown][] = [
+  ['zdjęcia gości', 'guest-photos', (host) => host.emit('screen_switch', { mode: 'guest-photos' })],
+  ['zły kafelek', 'kolo', (host) => host.emit('screen_switch', { mode: 'kolo', keep: true })],
+  ['pytanie Party z drugiego panelu', 'party', (host) => host.emit('party_run_golden_question', 0)],
+  [
+    'automat z drugiego panelu',
+    'retro',
+    (host) => host.emit('retro_select_game', { gameId: 'waz', players: 1 }),
+  ],
 ];
 /** Krócej, niż połączenia czekają na znak życia. */
 const AWAY_MS = 1000;
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
-async function openHall(): Promise<Hall> {
-  const server = await startTestServer();
-  onTestFinished(() => server.close());
-  writePnmSet(server.dataDir);
+async function openHall(dataDir?: string): Promise<Hall> {
+  const server = await startTestServer({ dataDir });
+  onTestFinished(() => server.close({ keepData: dataDir !== undefined }));
+  if (!dataDir) {
+    writePnmSet(server.dataDir);
+    writeGames(server.dataDir);
+  }
   const host = await server.host();
-  const last: Latest = {};
-  host.onAny((event, payload) => Object.assign(last, { [event]: payload }));
-  for (const register of ['pnm_register', 'dek_register', 'zg_register'] as const)
-    host.emit(register, { role: 'admin' });
+  const last = remember(host);
+  await sendAll(host, [['admin_join'], ...PANELS]);
   return { server, host, last };
 }
+const PANELS = ['pnm_register', 'dek_register', 'zg_register'].map(
+  (name): Message => [name, { role: 'admin' }],
+);
 
-test.each(GAMES)('$mode: telewizor może odejść w każdej chwili', async (game) => {
-  const hall = await openHall();
-  const { host, last } = hall;
-  let now = Date.now();
-  // Czas mija tylko w przerwach, więc grze ma go zostać dokładnie tyle, ile miała.
-  vi.spyOn(Date, 'now').mockImplementation(() => now);
-  async function show(mode: ScreenMode) {
-    for (const event of Object.keys(last) as (keyof Latest)[]) delete last[event];
-    host.emit('screen_switch', { mode, keep: true });
-    await soon(() => last.screen_switch?.mode).toBe(mode);
-  }
-  await show(game.mode);
-  await game.play(hall);
-  const state = () => [game.kept(last), game.left(last)];
-  const [kept, left = 0] = state() as [unknown, number | undefined];
-  expect(left).toBeGreaterThan(0);
+function remember(socket: TestSocket): Latest {
+  const last: Latest = {};
+  socket.onAny((event, payload) => Object.assign(last, { [event]: payload }));
+  return last;
+}
 
-  for (const [name, leave] of INTERRUPTIONS) {
-    leave(await hall.server.host());
-    await soon(() => last.screen_switch?.mode).not.toBe(game.mode);
-    now += AWAY_MS;
-    await show(game.mode);
-    await soon(() => game.left(last) ?? 0).toBeGreaterThan(0);
-    expect(state(), name).toEqual([kept, left]);
-  }
+const savedAt = ({ server }: Hall, file = '') =>
+  JSON.parse(readFileSync(join(server.dataDir, file), 'utf8')).at;
 
-  await show('camera');
-  now += AWAY_MS;
-  await show(game.mode);
-  await soon(state).toEqual([kept, left - AWAY_MS]);
+/** Telewizor, na którym fragment utworu kończy się od razu. */
+async function openTv({ server }: Hall, { screen }: InterruptedGame) {
+  const tv = await server.host();
+  tv.on('dek_audio', (sound) => tv.emit('dek_audio_ended', sound));
+  await sendAll(tv, [['screen_join'], ...screen]);
+  return tv;
+}
 
-  game.goOn(host);
-  await soon(() => game.wentOn(last)).toBe(true);
-});
+async function show({ host, last }: Hall, mode: ScreenMode) {
+  for (const event of Object.keys(last) as (keyof Latest)[]) delete last[event];
+  host.emit('screen_switch', { mode, keep: true });
+  await soon(() => last.screen_switch?.mode).toBe(mode);
+}
+
+/** Stan gry, którą sala znowu widzi. */
+async function comesBack({ host, last }: Hall, { kept, left }: Pick<InterruptedGame, 'kept' | 'left'>) {
+  await caughtUp(host);
+  if (left) await soon(() => left(last)).toBeGreaterThan(0);
+  const state = [kept(last), left?.(last) ?? 0];
+  expect(state.flat()).not.toContain(undefined);
+  return state;
+}
+
+test.each(GAMES.map((game) => ({ ...game, name: game.name ?? game.mode })))(
+  '$name: telewizor może odejść w każdej chwili',
+  async (game) => {
+    const hall = await openHall();
+    // Czas mija tylko w przerwach, więc grze ma go zostać dokładnie tyle, ile miała.
+    vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+    const tv = await openTv(hall, game);
+    await show(hall, game.mode);
+    await game.play(hall);
+    await show(hall, game.mode);
+    const before = await comesBack(hall, game);
+
+    for (const [name, mode, leave] of INTERRUPTIONS) {
+      if (mode === game.mode) continue;
+      leave(await hall.server.host());
+      await soon(() => hall.last.screen_switch?.mode).toBe(mode);
+      vi.advanceTimersByTime(AWAY_MS);
+      await show(hall, game.mode);
+      expect(await comesBack(hall, game), name).toEqual(before);
+    }
+
+    tv.disconnect();
+    await openTv(hall, game);
+    await show(hall, game.mode);
+    expect(await comesBack(hall, game), 'strona telewizora wczytana od nowa').toEqual(before);
+
+    const kept = { ...game, ...game.afterCrash };
+    const saved = await comesBack(hall, kept);
+    if (game.afterCrash) await soon(() => savedAt(hall, game.afterCrash?.file)).toBe(Date.now());
+    const restarted = await openHall(hall.server.dataDir);
+    await openTv(restarted, game);
+    await show(restarted, game.mode);
+    if (game.afterCrash) expect(await comesBack(restarted, kept), 'program po awarii').toEqual(saved);
+    else await game.play(restarted);
+    kept.goOn(restarted.host);
+    await soon(() => kept.wentOn(restarted.last)).toBe(true);
+
+    await show(hall, 'camera');
+    vi.advanceTimersByTime(AWAY_MS);
+    await show(hall, game.mode);
+    const [, left] = await comesBack(hall, game);
+    if (game.left) expect(left).toBe(Number(before[1]) - AWAY_MS);
+
+    game.goOn(hall.host);
+    await soon(() => game.wentOn(hall.last)).toBe(true);
+  },
+);

@@ -19,8 +19,9 @@ export function createAutoReveal(
   changed: () => void,
 ): AutoReveal {
   const clock = createGameClock();
-  /** Tablety poszły za telewizorem gdzie indziej i wrócą chwilę po nim. */
-  const away = new Set<string>();
+  /** Tablety poszły za telewizorem gdzie indziej albo padł program; wrócą chwilę po telewizorze. */
+  const away = new Set(game.teams.flatMap(({ tokens }) => tokens));
+  if (game.phase === 'question') clock.unseen();
 
   function fire() {
     // Prowadzący mógł tymczasem skasować odpowiedź: czekamy wtedy na nową, już bez tykania.
