@@ -117,8 +117,8 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     runPartyQuestionCore(question, [...state.quiz.questions, question], refuse);
   }
 
-  gameModes.onChange((next, previous) => {
-    if (next === 'party' || previous === 'party') game.broadcastPartyState();
+  gameModes.onChange((next) => {
+    if (next === 'party') game.broadcastPartyState();
   });
   gameModes.onEnter((mode, changed) => {
     if (mode !== 'party') return;

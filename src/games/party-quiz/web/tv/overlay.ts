@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { keyed } from 'lit/directives/keyed.js';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import { familiadaLedXSvg } from '../../../../ui/web/lamp-board/led-x.ts';
+import { onceGone } from '../../../../ui/web/on-tv.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { type PassingLayer, passingLayer } from '../../../familiada/web/passing-layer.ts';
 import type { Overlay, Tv } from '../../../quiz/web/screen/scene.ts';
@@ -30,7 +31,7 @@ function start(tv: Tv) {
   playPartySounds(tv);
   connection.on('party_state', (state) => {
     clock.sync(state.serverNow ?? Date.now());
-    applyPartyState(state, tv);
+    onceGone(() => applyPartyState(state, tv));
     clearTimeout(scoresLeave);
     const left = state.teamScoresFlashUntil - clock.now();
     if (left > 0) scoresLeave = window.setTimeout(redraw, left + 20);

@@ -1,6 +1,6 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
-import { openBrowser } from '../../../../../test/browser.ts';
+import { openBrowser, visit } from '../../../../../test/browser.ts';
 import { caughtUp, startQuizParty } from '../../../../../test/quiz-party.ts';
 import { openQuizTv, reads, started } from '../../../../../test/quiz-tv.ts';
 import { next, startTestServer } from '../../../../../test/server.ts';
@@ -46,6 +46,23 @@ test('kod panelu znika, gdy gospodarz już steruje, i wraca dopiero po odśwież
   expect(await tv.getByText('PANEL ADMINA').count()).toBe(0);
   await tv.reload();
   await tv.getByText('PANEL ADMINA').waitFor();
+});
+
+test('Party, które schodzi z telewizora, nie odsłania sali przerwanego quizu', async () => {
+  const { server, host, open } = await party();
+  await open(0);
+  const tv = await visit(browser, 'tv', `${server.url}/screen-controller.html`);
+  host.emit('screen_switch', { mode: 'party' });
+  const scene = tv.frameLocator('#iframe-quiz').locator('body[data-scene^=party]');
+  await scene.evaluate((body) => {
+    const look = () =>
+      window.frameElement?.getAttribute('data-tv') !== 'away' &&
+      window.parent.document.body.append(`widać: ${body.dataset.scene}`);
+    new MutationObserver(look).observe(body, { attributeFilter: ['data-scene'] });
+  });
+  host.emit('screen_switch', { mode: 'familiada' });
+  await tv.locator('#iframe-familiada.ready').waitFor();
+  expect(await tv.getByText('widać:').count()).toBe(0);
 });
 
 test('nowy nick dopływa do tych, które już płyną; w quizie „Zaraz zaczynamy” zasłania kody, w przerwie odwrotnie', async () => {

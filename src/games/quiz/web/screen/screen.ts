@@ -3,7 +3,7 @@ import { isQuestionScene } from '../../common/state.ts';
 import './screen.css';
 import { nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
-import { markDrawn } from '../../../../ui/web/on-tv.ts';
+import { markDrawn, onceGone } from '../../../../ui/web/on-tv.ts';
 import { registerPageCache } from '../../../../ui/web/service-worker.ts';
 import { receiveJoinCodes } from './codes/receiving.ts';
 import { questionScene } from './question/scene.ts';
@@ -91,12 +91,14 @@ connection.onConnect(() => {
   askForCodes();
 });
 for (const part of [...scenes, ...overlays]) part.start?.(tv);
-connection.on('update_state', (next) => {
+function follow(next: TvState) {
   if (next.type === 'GAME' && next.activeQuestion) sound.fadeIntroMusic();
   if (!isQuestionScene(next.type)) sound.stopShipsBG();
   if (next.type !== 'PODIUM') sound.stopPodiumMusic();
   show(next);
-});
+}
+// Gdy Party schodzi z telewizora, sala nie ogląda po drodze przerwanego quizu.
+connection.on('update_state', (next) => onceGone(() => follow(next)));
 // Telewizor właśnie tę pamięć usunął.
 if (!inTvShell) registerPageCache();
 render(questionScene.view({}, tv), sceneRoot);
