@@ -99,9 +99,10 @@ test('gość podający się za prowadzącego niczego nie zmienia ani nie dostaje
 test('czołówkę i zerowanie dostaje tylko nowa gra, a nie tablica wczytana w jej środku', async () => {
   const host = await joined('admin');
   host.emit('screen_switch', { mode: 'familiada' });
+  // Tablica jeszcze się wczytuje, a prowadzący już gra.
+  host.emit('add_points', { team: 2, points: 70, playSound: false });
   await stateOf(host);
   expect((await joined('screen')).heard).toContain('familiada_show_start_screen');
-  host.emit('add_points', { team: 2, points: 70, playSound: false });
   host.emit('screen_switch', { mode: 'familiada' });
   await stateOf(host);
   const reloaded = await joined('screen');

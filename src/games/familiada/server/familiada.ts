@@ -40,9 +40,8 @@ export function createFamiliada(
 
   const events: EventFamily = (connection) => {
     const { id, socket, on, onHost, onLeave } = connection;
-    let startsNewGame = false;
 
-    function sendPicture() {
+    function sendPicture(startsNewGame: boolean) {
       const picture = game.picture();
       const isUnderWay = picture?.shows === 'round' && !picture.settled;
       if (picture && (isUnderWay || !startsNewGame)) socket.emit('familiada_round', picture);
@@ -53,7 +52,7 @@ export function createFamiliada(
       roles.set(id, role);
       socket.join('familiada');
       socket.emit('familiada_volume', volumes.levels.games);
-      startsNewGame = role === 'screen' && familiadaShowStartScreenOnConnect;
+      const startsNewGame = role === 'screen' && familiadaShowStartScreenOnConnect;
       if (role === 'admin') {
         socket.emit('init_admin', banks.familiadaQuestions);
         socket.emit('familiada_golden_list', banks.familiadaGoldenQuestions);
@@ -61,7 +60,7 @@ export function createFamiliada(
         socket.join(PANELS);
         game.greetPanel(listOf(asked).map(textOf));
       } else socket.leave(PANELS);
-      if (role === 'screen') sendPicture();
+      if (role === 'screen') sendPicture(startsNewGame);
       if (startsNewGame) {
         familiadaShowStartScreenOnConnect = false;
         game.forgetEnding();
@@ -79,8 +78,7 @@ export function createFamiliada(
       if (gameModes.gameMode !== null && tv.screenControllerMode !== 'familiada') return;
       const changed = gameModes.setGameMode('familiada', 'familiada_set_mode');
       // Tablica wczytuje się też w środku gry, a wtedy wynik ma zostać.
-      if (changed || startsNewGame || roles.get(id) !== 'screen') game.resetScores();
-      startsNewGame = false;
+      if (changed || roles.get(id) !== 'screen') game.resetScores();
       socket.emit('familiada_team_names', game.names());
     });
 
@@ -123,6 +121,8 @@ export function createFamiliada(
           if (!resume && !isInterrupted) {
             // Tablica, która już jest, zagra czołówkę teraz; po odświeżeniu nie ma jej powtórzyć.
             familiadaShowStartScreenOnConnect = ![...roles.values()].includes('screen');
+            // Od razu: zanim tablica się wczyta, drużyny mogą już mieć punkty w nowej grze.
+            if (familiadaShowStartScreenOnConnect) game.resetScores();
             io.to('familiada').emit('familiada_show_start_screen');
           }
           lights.wolfmixFamiliadaBase();
