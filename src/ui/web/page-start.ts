@@ -87,6 +87,12 @@ async function reload() {
   showNotice();
   stop();
   await serverAnswers();
+  // Sam adres Chrome wczytałby z pamięci: z początku urwanej strony, który czeka na resztę z martwego łącza.
+  const call = new AbortController();
+  setTimeout(() => call.abort(), PING_MS);
+  await fetch(location.href, { cache: 'reload', signal: call.signal })
+    .then((page) => page.text())
+    .catch(() => undefined);
   location.reload();
 }
 

@@ -224,6 +224,8 @@ function gameFailed() {
   showWaiting('Łączę z grą…', LEAVE_OPEN);
   // Łącze, które nie dowiozło gry, mogło zamilknąć całe, a przeglądarka zauważy to dopiero po 45 s.
   setTimeout(() => {
+    // Urwanej strony przeglądarka nie pobrałaby od nowa, tylko czekała na jej resztę.
+    if (current) fetch(current, { cache: 'reload' }).catch(() => {});
     current = null;
     connection.reconnect();
   }, DROPPED_AFTER_MS);
