@@ -14,15 +14,18 @@ export function playQuestionSounds(
   playSea(state, tv);
   playResults(state, tv);
   if (isNew) openQuestion(state, tv, before);
-  else if (waitsForHall(state) !== waitsForHall(before)) {
+  else if (songTime(state) !== undefined && songTime(state) !== songTime(before)) {
     tv.sound.stopAllAudio();
-    if (!waitsForHall(state)) openQuestion(state, tv, before);
+    if (songTime(state) !== null) openQuestion(state, tv, before);
   }
 }
 
-/** Telewizor pokazuje co innego: utwór zacznie się od nowa, gdy sala wróci, bo czas na odpowiedź też czeka. */
-const waitsForHall = ({ type, activeQuestion, showCorrect, questionStartTime }: TvState = {}) =>
-  type === 'GAME' && activeQuestion?.type === 'MUSIC' && !showCorrect && questionStartTime === null;
+/**
+ * Od kiedy biegnie czas na odgadnięcie utworu, a z nim sam utwór; `null`, gdy telewizor pokazuje co innego.
+ * Zmienia się, gdy sala wraca do pytania albo prowadzący zadaje je jeszcze raz.
+ */
+const songTime = ({ type, activeQuestion, showCorrect, questionStartTime }: TvState = {}) =>
+  type === 'GAME' && activeQuestion?.type === 'MUSIC' && !showCorrect ? questionStartTime : undefined;
 
 function playResults({ showStats = false, showCorrect = false }: TvState, tv: Tv) {
   const stats = showStats && !showCorrect;
