@@ -36,7 +36,7 @@ async function send(overwrite: boolean): Promise<{ filename: string; count: numb
   const response = await post('/api/ai-import/save', savePayload(overwrite));
   const { exists, error } = await readJsonResponse<{ exists?: boolean }>(response.clone());
   if (response.status === 409 && exists) {
-    const question = `${error || 'Taki zestaw już istnieje.'} Zastąpić? Stary trafi do Kosza.`;
+    const question = `${error || 'Taki zestaw już istnieje.'} Nadpisać go tym, co masz teraz w Studio? Stary trafi do Kosza.`;
     if (await agreesTo('Zastąp', question)) return send(true);
     document.getElementById('set-name')?.focus();
     throw new Error('Nie zapisano — zmień nazwę zestawu.');
