@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { ServerToPage } from '../src/core/common/events.ts';
 import { PHASE_MS } from '../src/games/arcade/server/tournament-flow.ts';
 import { openPanel } from './panel.ts';
@@ -24,6 +24,13 @@ interface Game {
 
 const photos = ['a', 'b', 'c', 'd'].map((name) => ({ url: `/uploads/${name}.jpg` }));
 
+// Prawdziwe koło kręci się kilka sekund.
+vi.mock('../src/games/kolo-fortuny/common/wheel.ts', async (original) => {
+  const wheel = await original<typeof import('../src/games/kolo-fortuny/common/wheel.ts')>();
+  const planSpin: typeof wheel.planSpin = (...swipe) => ({ ...wheel.planSpin(...swipe), duration: 0 });
+  return { ...wheel, planSpin };
+});
+
 /** Nowa gra to nowy wiersz: kilka ruchów, do których po kolei prowadzi złoty przycisk. */
 const GAMES: Game[] = [
   {
@@ -38,6 +45,23 @@ const GAMES: Game[] = [
       ['admin_show_stats'],
       ['admin_start_question', 1],
       ['admin_show_podium'],
+    ],
+  },
+  {
+    name: 'statki w quizie',
+    hello: ['admin_login'],
+    ask: ['request_state'],
+    state: 'update_state',
+    fields: ['shipsGame.currentTurn', 'shipsGame.gameEnded', 'showStats', 'showCorrect'],
+    begin: [
+      ['admin_load_quiz', 'psoty.json'],
+      ['admin_start_question', 2],
+    ],
+    moves: [
+      ['ships_next_turn', { questionId: 'morze' }],
+      ['ships_next_turn', { questionId: 'morze' }],
+      ['admin_show_ships_stats'],
+      ['admin_show_ships_answer'],
     ],
   },
   {
@@ -69,6 +93,35 @@ const GAMES: Game[] = [
     fields: ['phase', 'qNo'],
     begin: [['milionerzy_load', { filename: 'milionerzy-demo.json' }]],
     moves: [['milionerzy_start', {}], ['milionerzy_show_question']],
+  },
+  {
+    name: 'Milionerzy na tabletach',
+    hello: ['register_milionerzy', { role: 'admin' }],
+    ask: ['milm_get'],
+    state: 'milm_state',
+    fields: ['phase', 'level'],
+    begin: [
+      ['milionerzy_load', { filename: 'milionerzy-demo.json' }],
+      ['milm_open'],
+      ['milm_join', { name: 'My' }],
+    ],
+    moves: [
+      ['milm_start'],
+      ['milm_show_question'],
+      ['milm_show_answers'],
+      ['milm_lock_all'],
+      ['milm_reveal'],
+      ['milm_next'],
+    ],
+  },
+  {
+    name: 'ON / ONA',
+    hello: ['register_milionerzy', { role: 'admin' }],
+    ask: ['ono_get'],
+    state: 'ono_state',
+    fields: ['phase', 'number'],
+    begin: [['ono_open']],
+    moves: [['ono_start'], ['ono_reveal'], ['ono_next'], ['ono_reveal'], ['ono_end']],
   },
   {
     name: 'Postaw na milion',
@@ -109,6 +162,25 @@ const GAMES: Game[] = [
     fields: ['phase'],
     begin: [['hnc_setup', { photos }]],
     moves: [['hnc_start_match'], ['hnc_force_end'], ['hnc_coin_flip']],
+  },
+  {
+    name: 'Statki Solo',
+    hello: ['ships_solo_get_state'],
+    state: 'ships_solo_state',
+    fields: ['gameEnded'],
+    begin: [['ships_solo_reset']],
+    moves: [['ships_solo_init', {}], ['ships_solo_end'], ['ships_solo_reset']],
+  },
+  {
+    name: 'Koło Fortuny',
+    hello: ['admin_join'],
+    state: 'kolo_state',
+    fields: ['field.text'],
+    begin: [
+      ['kolo_save_fields', { fields: [{ n: '1', text: 'Tort' }] }],
+      ['kolo_spin', { velocity: 1 }],
+    ],
+    moves: [['kolo_next'], ['kolo_spin', { velocity: 1 }]],
   },
   {
     name: 'turniej',
