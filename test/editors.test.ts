@@ -19,7 +19,7 @@ interface EditorCase {
   /** Plik, który już jest w programie. */
   taken?: { file: string; content: unknown };
   nameIt?(page: Page): Promise<unknown>;
-  save?: string;
+  save?: string | RegExp;
   /** Przy wyjściu proponuje zapis zamiast powrotu. */
   savesOnClose?: true;
   /** Tyle mówi strona po zapisie bez nazwy. */
@@ -86,6 +86,13 @@ function levelSet(folder: string, file: string, levels: number): EditorCase {
   };
 }
 
+/** Pasek z nazwanymi plikami gier muzycznych. */
+const saveAs = (label: string) => async (page: Page) => {
+  await page.getByTitle('Więcej').click();
+  await press(page, 'Zapisz jako…');
+  await page.getByPlaceholder(label).fill('cudzy');
+};
+
 const EDITORS: Record<string, EditorCase> = {
   'Edytor quizu': quizEditor('/editor.html', 'quizzes', 'Pytanie otwarte'),
   'Party Quiz': quizEditor('/party-quiz/editor.html', 'party-quizzes', '💬 Pytanie otwarte'),
@@ -130,9 +137,13 @@ const EDITORS: Record<string, EditorCase> = {
         await page.getByRole('button', { name: 'Wczytaj', exact: true }).click();
       },
     },
+    taken: { file: 'quizzes/cudzy.json', content: { questions: [{ type: 'OPEN', question: OTHER }] } },
+    nameIt: (page) => page.getByLabel('Zapisane zestawy').selectOption('cudzy.json'),
+    save: /^Zapisz$/,
   },
   'Ovra Sampler': {
     address: '/ovra-sampler.html?editor=1',
+    prepare: (page) => page.getByLabel('Zestaw (konfiguracja):').selectOption('Wejścia'),
     field: '[placeholder="np. Uśmiech"]',
     replacing: {
       async wczytanie(page) {
@@ -140,9 +151,20 @@ const EDITORS: Record<string, EditorCase> = {
         await press(page, '📂 Wczytaj ponownie');
       },
     },
+    taken: { file: 'ovra-sampler-configs/cudzy.json', content: { tileCount: 8, tiles: [{ label: OTHER }] } },
+    nameIt: saveAs('Nazwa konfiguracji'),
+    save: /💾 Zapisz$/,
   },
   Orvessa: { address: '/orvessa.html?editor=1', field: '[placeholder="np. Uśmiech"]' },
-  Kolvator: { address: '/kolvator.html?editor=1', field: '[placeholder="Nazwa banku"]', savesOnClose: true },
+  Kolvator: {
+    address: '/kolvator.html?editor=1',
+    prepare: (page) => page.getByLabel('Lista:').selectOption('domyslna'),
+    field: '[placeholder="Nazwa banku"]',
+    savesOnClose: true,
+    taken: { file: 'kolvator-configs/cudzy.json', content: { banks: [{ name: OTHER, tracks: [] }] } },
+    nameIt: saveAs('Nazwa listy'),
+    save: '💾 Zapisz',
+  },
   'Gry muzyczne': { address: '/studio-gier-muzycznych.html', field: '#game-name', savesOnClose: true },
   'Koło Fortuny': { address: '/kolo-fortuny/editor.html', field: '.kolo-field [aria-label=Nagroda]' },
   'Statki Solo': {
