@@ -2,6 +2,7 @@ import { pick } from '../../../core/common/chance.ts';
 import { textOf } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
+import { isHallAway } from '../../quiz/common/answers.ts';
 import type { QuizQuestion } from '../../quiz/common/quiz-file.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
 import {
@@ -19,7 +20,7 @@ import {
 } from '../common/hnc.ts';
 import { createChampionshipNews } from './championship-news.ts';
 import { payForVote } from './vote-points.ts';
-import { isUnseen, voterOf } from './voters.ts';
+import { isUnseen, markOf, voterOf } from './voters.ts';
 
 export const VOTE_GRACE_MS = 8000;
 /** Tyle kręci się moneta na ekranie. */
@@ -118,7 +119,9 @@ export function createChampionship(
     news.changed();
   }
 
-  const allVoted = () => !waits() && hncVoters.size > 0 && [...hncVoters].every(hasVoted);
+  const isHallHere = () =>
+    !askedBy || !isHallAway(quiz.onScreen().game, (player) => hncVotedThis.has(markOf(player)));
+  const allVoted = () => !waits() && isHallHere() && hncVoters.size > 0 && [...hncVoters].every(hasVoted);
 
   function vote(id: string, side: HncSide) {
     hncVoters.add(id);

@@ -45,13 +45,13 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
   expect(onPhone.flatMap((state) => state.bracket)).toEqual([]);
 });
 
-test('mecz czeka na głosy, gdy telewizor pokazuje co innego', async () => {
+test('mecz czeka na głosy, gdy telewizor pokazuje co innego, i na telefony, które za nim wracają', async () => {
   const { host, play, open, phone } = await startQuizParty();
   const ticks = vi.spyOn(globalThis, 'setInterval');
   onTestFinished(() => void vi.restoreAllMocks());
   await next(host.emit('screen_switch', { mode: 'quiz' }), 'screen_switch');
   await play('mistrz', { questions: [{ type: 'HNC', question: 'Mistrz', time: 15, photos }] });
-  const ala = await phone('Ala');
+  const [ala, bob, celina] = [await phone('Ala'), await phone('Bob'), await phone('Celina')];
   await open(0);
   const begun = next(host, 'hnc_state', inPhase('voting'));
   host.emit('hnc_start_match');
@@ -61,7 +61,9 @@ test('mecz czeka na głosy, gdy telewizor pokazuje co innego', async () => {
   await next(host.emit('screen_switch', { mode: 'guest-photos' }), 'screen_switch');
   for (let passed = 0; passed < 30; passed++) second();
   await caughtUp(ala.socket.emit('hnc_vote', { side: 'A' }));
-  host.emit('screen_switch', { mode: 'quiz', keep: true });
+  for (const one of [ala, bob, celina]) await one.leaves();
+  await next(host.emit('screen_switch', { mode: 'quiz', keep: true }), 'screen_switch');
+  await caughtUp((await phone('Celina')).socket.emit('hnc_vote', { side: 'B' }));
   expect(await next(host.emit('hnc_join_admin'), 'hnc_state')).toMatchObject({
     phase: 'voting',
     timeLeft: 15,

@@ -1,12 +1,15 @@
 import { deviceOf } from '../../../core/server/access/device.ts';
 import type { GameIo } from '../../../core/server/core.ts';
+import type { QuizPlayer } from '../../quiz/common/game.ts';
 import type { QuizQuestion } from '../../quiz/common/quiz-file.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
+
+export const markOf = ({ nick }: QuizPlayer): string => `gracz ${nick}`;
 
 /** Czyj głos idzie tym połączeniem. Telefon, który spał, wraca jako nowe, ale z tym samym nickiem albo znakiem. */
 export function voterOf(io: GameIo, quiz: Quiz, id: string): string {
   const player = quiz.game.players.get(id);
-  if (player) return `gracz ${player.nick}`;
+  if (player) return markOf(player);
   const socket = io.sockets.sockets.get(id);
   return (socket && deviceOf(socket)) || id;
 }

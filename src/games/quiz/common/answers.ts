@@ -103,8 +103,8 @@ function takeChoice(
 export function haveAllParticipatingPlayersAnswered(game: QuizGame): boolean {
   const { state, players } = game;
   const question = state.activeQuestion;
-  if (!question || hallVanished(game, question.id)) return false;
-  const answered = (player: QuizPlayer) => player.answers.has(question.id);
+  const answered = (player: QuizPlayer) => question !== null && player.answers.has(question.id);
+  if (!question || isHallAway(game, answered)) return false;
   if (question.type !== 'LETTER') return players.size > 0 && [...players.values()].every(answered);
   const dealt = state.letterGame?.gameStarted ? Object.keys(state.letterGame.playerLetters) : [];
   const present = dealt.flatMap((id) => players.get(id) ?? []);
@@ -112,12 +112,16 @@ export function haveAllParticipatingPlayersAnswered(game: QuizGame): boolean {
 }
 
 /**
- * Kilka osób mogło wyjść; ponad ćwierć sali naraz to awaria sieci, i pierwszy, który wróci, nie może zamknąć
- * reszcie pytania.
+ * Pierwszy, który wróci, nie może zamknąć reszcie pytania. Kilka osób mogło wyjść, ale ponad ćwierć sali naraz to
+ * awaria sieci, a kto poszedł za telewizorem, wraca zaraz po nim.
  */
-function hallVanished({ players, pendingDisconnects }: QuizGame, id: string): boolean {
+export function isHallAway(
+  { state, players, pendingDisconnects, followers }: QuizGame,
+  answered: (player: QuizPlayer) => boolean,
+): boolean {
+  const isAway = (player: QuizPlayer) => players.get(player.socketId) !== player && !answered(player);
   const gone = [...pendingDisconnects.values()].filter(
-    ({ player, question }) => question === id && !player.answers.has(id),
+    ({ player, question }) => question === state.activeQuestion?.id && isAway(player),
   ).length;
-  return gone > 2 && 4 * gone > gone + players.size;
+  return (gone > 2 && 4 * gone > gone + players.size) || [...followers].some(isAway);
 }

@@ -67,6 +67,8 @@ export interface QuizGame {
   readonly pendingDisconnects: Map<string, PendingDisconnect>;
   /** Ci, którzy wyszli z punktami, pod nickiem: zostają w rankingu. */
   readonly disconnectedPlayersWithScore: Map<string, QuizPlayer>;
+  /** Ci, których telefony poszły za telewizorem. Wracają po nim, każdy w swojej chwili. */
+  readonly followers: Set<QuizPlayer>;
   /** Kiedy ostatnio zniknął jakiś gracz albo panel. */
   lastLeftAt: number;
   /** Od kiedy sala nie widzi gry; jej czas wtedy stoi. */
@@ -121,6 +123,7 @@ export function newGame(now: number): QuizGame {
     players: new Map(),
     pendingDisconnects: new Map(),
     disconnectedPlayersWithScore: new Map(),
+    followers: new Set(),
     lastLeftAt: 0,
     unseenSince: null,
     estimationScored: false,
@@ -133,8 +136,8 @@ export function newGame(now: number): QuizGame {
 export function partyBeside(quiz: QuizGame): QuizGame {
   const party = newGame(0);
   party.state.quizOptions.disableTimePoints = true;
-  const { players, pendingDisconnects, disconnectedPlayersWithScore } = quiz;
-  return { ...party, scene: 'party', players, pendingDisconnects, disconnectedPlayersWithScore };
+  const { players, pendingDisconnects, disconnectedPlayersWithScore, followers } = quiz;
+  return { ...party, scene: 'party', players, pendingDisconnects, disconnectedPlayersWithScore, followers };
 }
 
 export const newPlayer = (socketId: string, nick: string): QuizPlayer => ({
@@ -155,6 +158,15 @@ export function startFromZero(player: QuizPlayer): void {
   player.correctAnswersCount = 0;
   player.eliminated = false;
   player.settled.clear();
+}
+
+/** Na nikogo z tych, których teraz nie ma, nic już nie czeka. */
+export function forgetAbsent({
+  pendingDisconnects,
+  disconnectedPlayersWithScore,
+  followers,
+}: QuizGame): void {
+  for (const absent of [pendingDisconnects, disconnectedPlayersWithScore, followers]) absent.clear();
 }
 
 /** Zmienia kilka pól naraz; `Object.assign` przyjąłby też pole, którego nie ma. */

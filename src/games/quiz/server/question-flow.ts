@@ -1,7 +1,16 @@
 import { withoutJson } from '../../../core/common/json.ts';
 import type { Core } from '../../../core/server/core.ts';
 import { createGameClock } from '../../../core/server/views/game-clock.ts';
-import { change, clearQuestion, noVotes, type QuizGame, stampLoad, startFromZero } from '../common/game.ts';
+import { haveAllParticipatingPlayersAnswered } from '../common/answers.ts';
+import {
+  change,
+  clearQuestion,
+  forgetAbsent,
+  noVotes,
+  type QuizGame,
+  stampLoad,
+  startFromZero,
+} from '../common/game.ts';
 import { dealLetters } from '../common/letters.ts';
 import { applyEstimationScoring, applySpeedrunScoring, checkEliminationNoAnswer } from '../common/points.ts';
 import { clockOf, questionSeconds } from '../common/question-kinds.ts';
@@ -14,6 +23,8 @@ import type { StateMessage } from './state-message.ts';
 
 /** Dłuższy zegar Node odpala od razu, a „9999999” w edytorze ma znaczyć „bez pośpiechu”. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
+/** Tyle telefony mają na powrót za telewizorem. */
+export const FOLLOWING_MS = 45_000;
 
 export interface QuestionFlow {
   /** `null`, gdy w pliku nie ma pytań; trwający quiz zostaje wtedy, jak był. */
@@ -21,6 +32,8 @@ export interface QuestionFlow {
   adminStartQuestionAtIndex(index: number, letterCount?: number): void;
   startLetterGame(wantedCount: unknown): void;
   endQuestionAndShowStats(): void;
+  /** Pytanie mogło czekać już tylko na kogoś, kto nie wrócił. */
+  stopWaiting(): void;
   /** Prowadzący idzie dalej: zegar staje, a punkty, które czekały, są rozdane. */
   settle(): void;
   /** Polecenie trwającego pytania sprowadza je z powrotem, gdy zasłonił je ranking albo przerwa. */
@@ -44,6 +57,7 @@ export function createQuestionFlow(
   const clock = createGameClock();
   const cancelQuestionTimer = clock.stop;
   onClose(cancelQuestionTimer);
+  let following: NodeJS.Timeout | undefined;
 
   function loadQuiz(fileName: string): StoredQuiz | null {
     const quiz = loadQuestions(places.quizzesDir, fileName, Date.now());
@@ -61,8 +75,7 @@ export function createQuestionFlow(
     state.type = 'INTRO';
     state.teams.A.score = 0;
     state.teams.B.score = 0;
-    game.pendingDisconnects.clear();
-    game.disconnectedPlayersWithScore.clear();
+    forgetAbsent(game);
     for (const player of players.values()) {
       startFromZero(player);
       smallMessages.sendPlayerScore(player);
@@ -139,6 +152,10 @@ export function createQuestionFlow(
     broadcastState();
   }
 
+  function stopWaiting() {
+    if (state.type === 'GAME' && haveAllParticipatingPlayersAnswered(game)) endQuestionAndShowStats();
+  }
+
   function settle() {
     cancelQuestionTimer();
     settlePoints();
@@ -166,6 +183,8 @@ export function createQuestionFlow(
 
   function unseen() {
     game.unseenSince = Date.now();
+    clearTimeout(following);
+    for (const player of players.values()) game.followers.add(player);
     clock.unseen();
     broadcastState();
   }
@@ -174,6 +193,10 @@ export function createQuestionFlow(
     if (game.unseenSince !== null && state.questionStartTime !== null)
       state.questionStartTime += Date.now() - game.unseenSince;
     game.unseenSince = null;
+    following = setTimeout(() => {
+      game.followers.clear();
+      stopWaiting();
+    }, FOLLOWING_MS).unref();
     clock.seen();
     broadcastState();
   }
@@ -183,6 +206,7 @@ export function createQuestionFlow(
     adminStartQuestionAtIndex,
     startLetterGame,
     endQuestionAndShowStats,
+    stopWaiting,
     settle,
     bringBack,
     cancelQuestionTimer,

@@ -3,6 +3,7 @@ import { PATIENCE } from '../../../../test/patience.ts';
 import { allowFloods } from '../../../../test/prankster.ts';
 import { caughtUp, type Phone, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
 import { counted, next, type TestSocket } from '../../../../test/server.ts';
+import { FOLLOWING_MS } from './question-flow.ts';
 import { DISCONNECT_GRACE_PERIOD } from './seats.ts';
 import { ABANDONED_AFTER_MS } from './session.ts';
 
@@ -168,6 +169,27 @@ test('kto wyszedł, nie trzyma pytania, a sala, która zniknęła naraz, ma minu
   ala?.answer({ index: 0 });
   expect((await hostSees(({ stats }) => stats?.A === 1)).type).toBe('GAME');
   timers.fire(DISCONNECT_GRACE_PERIOD);
+  await hostSees(({ type }) => type === 'GAME_STATS');
+});
+
+test('pierwszy telefon, który wraca za telewizorem, nie kończy pytania pozostałym', async () => {
+  const { host, play, hostSees, open, phone } = await startQuizParty();
+  const timers = watchTimers();
+  const show = (mode: 'quiz' | 'guest-photos') =>
+    next(host.emit('screen_switch', { mode, keep: true }), 'screen_switch');
+  await show('quiz');
+  await play('krótki', { disableTimePoints: true, questions: [TWO_CHOICES] });
+  const phones = await Promise.all(['Ala', 'Bartek', 'Celina'].map(phone));
+  await open(0);
+  await show('guest-photos');
+  for (const one of phones) await one.leaves();
+  timers.fire(DISCONNECT_GRACE_PERIOD);
+  await show('quiz');
+  (await phone('Ala')).answer({ index: 0 });
+  await hostSees(({ stats }) => stats?.A === 1);
+  (await phone('Bartek')).answer({ index: 1 });
+  expect((await hostSees(({ stats }) => stats?.B === 1)).type).toBe('GAME');
+  timers.fire(FOLLOWING_MS);
   await hostSees(({ type }) => type === 'GAME_STATS');
 });
 

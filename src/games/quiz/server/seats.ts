@@ -3,7 +3,6 @@ import { deviceOf, nameDevice } from '../../../core/server/access/device.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import { askIfSame, isSameGuest } from '../../../core/server/same-guest.ts';
-import { haveAllParticipatingPlayersAnswered } from '../common/answers.ts';
 import { newPlayer, type QuizPlayer } from '../common/game.ts';
 import { dealLetters } from '../common/letters.ts';
 import type { TeamLetter } from '../common/state.ts';
@@ -124,7 +123,8 @@ export function createSeats(engine: Engine): EventFamily {
     for (const extension of extensions) extension.connectionLeft?.(socketId);
     const player = players.get(socketId);
     if (!player) return;
-    const seat = { player, disconnectTime: Date.now(), question: game.state.activeQuestion?.id };
+    const question = engine.onScreen().game.state.activeQuestion?.id;
+    const seat = { player, disconnectTime: Date.now(), question };
     pendingDisconnects.set(socketId, seat);
     game.lastLeftAt = seat.disconnectTime;
     players.delete(socketId);
@@ -132,16 +132,15 @@ export function createSeats(engine: Engine): EventFamily {
     if (player.score > 0 || player.correctAnswersCount > 0) {
       disconnectedPlayersWithScore.set(player.nick, player);
     }
-    setTimeout(() => {
-      if (pendingDisconnects.delete(socketId)) stopWaiting();
-    }, DISCONNECT_GRACE_PERIOD).unref();
+    giveUpLater(socketId);
   }
 
-  /** Pytanie mogło czekać już tylko na tego, kto nie wrócił. */
-  function stopWaiting() {
-    if (game.state.type === 'GAME' && haveAllParticipatingPlayersAnswered(game)) {
-      engine.endQuestionAndShowStats();
-    }
+  function giveUpLater(socketId: string) {
+    setTimeout(() => {
+      const seat = pendingDisconnects.get(socketId);
+      if (seat && game.followers.has(seat.player)) giveUpLater(socketId);
+      else if (pendingDisconnects.delete(socketId)) engine.stopWaiting();
+    }, DISCONNECT_GRACE_PERIOD).unref();
   }
 
   return ({ on, onLeave, id, socket }) => {

@@ -3,7 +3,15 @@ import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Joining } from '../../../core/server/joining/joining.ts';
 import type { GameModes } from '../../../core/server/views/game-mode.ts';
-import { change, clearQuestion, hasPoints, noTeams, stampLoad, startFromZero } from '../common/game.ts';
+import {
+  change,
+  clearQuestion,
+  forgetAbsent,
+  hasPoints,
+  noTeams,
+  stampLoad,
+  startFromZero,
+} from '../common/game.ts';
 import { isQuestionScene } from '../common/state.ts';
 import type { Engine } from './engine.ts';
 
@@ -25,8 +33,7 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
 
   function forgetPlayers() {
     players.clear();
-    game.pendingDisconnects.clear();
-    game.disconnectedPlayersWithScore.clear();
+    forgetAbsent(game);
   }
 
   function setTeams(asker: GameSocket, names: { teamA?: unknown; teamB?: unknown }) {

@@ -45,6 +45,8 @@ export function createShipsQuestion(
     },
     connectionLeft(id) {
       if (!shipsGame || shipsGame.gameEnded || showsResults(state) || !players.has(id)) return;
+      // Poszedł za telewizorem i wróci z nim do tej samej tury.
+      if (quiz.game.unseenSince !== null) return;
       if (endTurnAfterAll(shipsGame, id)) quiz.broadcastState();
     },
     ...shipsOnPhones,

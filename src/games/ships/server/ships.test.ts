@@ -82,6 +82,15 @@ test('kto wraca, nie strzela drugi raz, a na tego, kto wyszedł, tura nie czeka'
   await expect.poll(async () => (await now()).showStats).toBe(true);
 });
 
+test('tura czeka na tych, których telefony poszły za telewizorem', async () => {
+  const { host, phones, shoot, now } = await battle('Ala', 'Bob');
+  await next(host.emit('screen_switch', { mode: 'quiz', keep: true }), 'screen_switch');
+  await shoot(phones[0], 0, 0);
+  await next(host.emit('screen_switch', { mode: 'guest-photos' }), 'screen_switch');
+  await phones[1].leaves();
+  expect((await now()).showStats).toBe(false);
+});
+
 test('strona gościa nie dostaje cudzych numerów połączeń', async () => {
   const { server, phones, shoot } = await battle('Ala', 'Bob');
   const socket = await server.guest({ page: '/vote.html', reads: ['update_state', 'ships_game_update'] });
