@@ -98,7 +98,7 @@ export function createGameServer({
   const https = certs.options && createHttpsServer({ ...certs.options, ...PATIENCE }, app);
   // Jeden kanał na obu portach; `io.attach` założyłby drugi.
   if (https) io.engine.attach(https, { path: '/socket.io' });
-  openDoor(http, https);
+  openDoor(http, https, io);
 
   const network = createNetwork(env, port);
   const adminKey = createAdminKey(places.dataDir);

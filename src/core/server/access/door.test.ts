@@ -1,13 +1,16 @@
 import { once } from 'node:events';
 import { readdirSync } from 'node:fs';
-import { request } from 'node:http';
-import { connect } from 'node:net';
+import { Agent, createServer, request } from 'node:http';
+import { type AddressInfo, connect } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { Server } from 'socket.io';
+import { io as visit } from 'socket.io-client';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type Flood, flood } from '../../../../test/flood.ts';
 import { startQuizParty } from '../../../../test/quiz-party.ts';
 import { GUEST_HOST, startTestServer, type TestServer } from '../../../../test/server.ts';
-import { LINES } from './door.ts';
+import type { GameIo } from '../core.ts';
+import { LINES, openDoor } from './door.ts';
 
 const QUESTIONS = 500;
 const FLOOD_MS = 1000;
@@ -113,4 +116,35 @@ test('milczące łącza jednego adresu ustępują tym, którymi ktoś o coś pro
   onTestFinished(() => silent.forEach((line) => void line.destroy()));
   await expect.poll(() => silent.filter(({ closed }) => closed).length).toBe(30);
   expect(await statusFrom('127.0.0.2', server, '/api/ping')).toBe(200);
+});
+
+test.each(['websocket', 'polling'])('setka próśb naraz przepuszcza resztę sali: %s', async (transport) => {
+  const http = createServer();
+  const io: GameIo = new Server(http);
+  openDoor(http, null, io);
+  http.listen(0);
+  onTestFinished(() => void io.close());
+  let answered = 0;
+  let atOnce = 0;
+  let most = 0;
+  const othersTurn = setInterval(() => {
+    atOnce = 0;
+  });
+  onTestFinished(() => clearInterval(othersTurn));
+  io.on('connection', (socket) =>
+    socket.on('request_state', () => {
+      const begun = performance.now();
+      while (performance.now() - begun < 3);
+      answered++;
+      most = Math.max(most, ++atOnce);
+    }),
+  );
+  const { port } = http.address() as AddressInfo;
+  const agent = new Agent({ localAddress: '127.0.0.2' }) as unknown as string;
+  const guest = visit(`http://127.0.0.1:${port}`, { transports: [transport], agent });
+  onTestFinished(() => void guest.close());
+  await new Promise<void>((done) => guest.once('connect', done));
+  for (let ask = 0; ask < 100; ask++) guest.emit('request_state');
+  await expect.poll(() => answered).toBe(100);
+  expect(most).toBeLessThan(10);
 });

@@ -1,6 +1,7 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Server as SafeServer } from 'node:https';
 import type { Socket } from 'node:net';
+import type { GameIo } from '../core.ts';
 import { ownAddress } from './guest-address.ts';
 import { createTurns, type Turns } from './turns.ts';
 
@@ -24,11 +25,11 @@ interface Guest {
  * Stoi przed wszystkim, co przychodzi z sieci, na obu portach. Jeden telefon ze skryptem nie zajmie gry reszcie
  * sali: jego adres dostaje wątek na zmianę z innymi, a to, czego żadna przeglądarka nie robi, kończy łącze.
  */
-export function openDoor(http: Server, https: SafeServer | null): void {
+export function openDoor(http: Server, https: SafeServer | null, io: GameIo): void {
   const guests = new Map<string, Guest>();
   /** Laptop i tunel dzielą adres, więc ich nie ma: laptop prowadzi imprezę. */
-  function guestOf(line: Socket): Guest | undefined {
-    const address = ownAddress(line.remoteAddress);
+  function guestOf({ remoteAddress }: Pick<Socket, 'remoteAddress'>): Guest | undefined {
+    const address = ownAddress(remoteAddress);
     if (!address) return undefined;
     const known = guests.get(address) ?? { turns: createTurns(), lines: new Set(), silent: new Set() };
     guests.set(address, known);
@@ -99,6 +100,11 @@ export function openDoor(http: Server, https: SafeServer | null): void {
   https?.on('secureConnection', (line) => {
     const guest = guestOf(line);
     if (guest) takeTurns(line, guest.turns);
+  });
+  // W jednym kawałku mieszczą się dwie setki próśb, a odpowiedź na niejedną trwa milisekundę.
+  io.on('connection', (socket) => {
+    const guest = guestOf(socket.conn);
+    if (guest) socket.use((_event, next) => guest.turns.take(next));
   });
 }
 
