@@ -10,6 +10,8 @@ export interface DeckCommand {
   off?: boolean;
   /** Było do użycia raz: jest przekreślone. */
   spent?: boolean;
+  /** Włączony przełącznik: palec drugiego prowadzącego mógł być w drodze do włączenia. */
+  on?: boolean;
 }
 
 /**
@@ -34,9 +36,9 @@ export function commandDeck(
 }
 
 /** Polecenie ze złotego pola działa też na swoim miejscu, ale czytnik i klawiatura trafiają na nie raz. */
-const button = ({ label, hint, off, spent, press }: DeckCommand, inGold: boolean) => html`
+const button = ({ label, hint, off, spent, on = false, press }: DeckCommand, inGold: boolean) => html`
   <button
-    type="button" class="button ${spent ? 'used' : ''}" title=${hint ?? nothing} ?disabled=${off} @click=${press}
+    type="button" class="button ${spent ? 'used' : ''}" title=${hint ?? nothing} ?disabled=${off} ${settles(on, on)} @click=${press}
     aria-hidden=${inGold ? 'true' : nothing} tabindex=${inGold ? -1 : nothing}
   >${labelParts(label)}</button>`;
 

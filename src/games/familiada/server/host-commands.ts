@@ -70,7 +70,7 @@ export function hostCommands(
   onAdminMove('familiada_end_game', endGame);
   onAdminMove('reset_game', game.resetScores);
   onAdmin('familiada_set_team_names', ({ team1, team2 }) => game.rename(name(team1), name(team2)));
-  onAdmin('familiada_toggle_color_sides', (sides) => {
+  onAdminMove('familiada_toggle_color_sides', (sides) => {
     const swapped = readRecord(sides)?.swapped;
     game.toggleColorSides(typeof swapped === 'boolean' ? swapped : undefined);
   });

@@ -88,9 +88,9 @@ export function createPartyQuiz(frame: Frame, quiz: Quiz, familiada: Familiada, 
 
 function screenCommands(
   { state, isOn, changePrefs, openBuzzers, broadcastPartyState }: PartyGame,
-  { onHost }: PageConnection,
+  { onHost, onMove }: PageConnection,
 ) {
-  onHost('party_reset_buttons', () => {
+  onMove('party_reset_buttons', () => {
     if (!isOn()) return;
     openBuzzers();
     broadcastPartyState();

@@ -164,7 +164,7 @@ function ships(
     state.ships.showAll = Boolean(show);
     sendBothStates();
   });
-  onHost('party_ships_switch_team', (sent) => {
+  onMove('party_ships_switch_team', (sent) => {
     if (!running('SHIPS')) return;
     state.ships.currentTeam = readTeam(readRecord(sent)?.team) ?? otherTeam(state.ships.currentTeam);
     sendBothStates();

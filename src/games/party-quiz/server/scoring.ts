@@ -10,7 +10,7 @@ const LONGEST_NAME = 40;
 const TOLD = { given: 'przyznano', moved: 'przeniesiono', undone: 'cofnięto' };
 
 /** Wszystko, czym prowadzący zmienia wyniki i drużyny. */
-export function scoringCommands(game: PartyGame, { onHost }: PageConnection): void {
+export function scoringCommands(game: PartyGame, { onHost, onMove }: PageConnection): void {
   const { state, running, worth, broadcastPartyState } = game;
   const { io } = game.frame;
 
@@ -68,7 +68,7 @@ export function scoringCommands(game: PartyGame, { onHost }: PageConnection): vo
     state.teams[team].name = readText(name)?.trim().slice(0, LONGEST_NAME) || PARTY_NAMES[team];
     sendScores();
   });
-  onHost('party_swap_teams', (sides) => {
+  onMove('party_swap_teams', (sides) => {
     state.swapped = readFlag(readRecord(sides)?.swapped) ?? !state.swapped;
     sendScores();
   });

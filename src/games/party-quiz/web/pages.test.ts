@@ -194,7 +194,14 @@ test('dwa urządzenia: panel idzie za cudzym plikiem, a jednoczesne przyznanie l
   host.emit('party_load_quiz', 'Urodziny.json');
   host.emit('party_run_question', 0);
   await page.getByRole('heading', { name: 'Pytanie 1: Ile świeczek?' }).waitFor();
-  for (const _device of [1, 2]) host.emit('party_award_points', { team: 'red', give: true });
+  // Palec tego prowadzącego był już w drodze, gdy jego panel narysował punkty przyznane przez drugiego.
+  const late = page.waitForFunction(() => {
+    const given = document.querySelector<HTMLElement>('.award.red.holds');
+    given?.click();
+    return given;
+  });
+  host.emit('party_award_points', { team: 'red', give: true });
+  await late;
 
   await page.getByText('Nazwy drużyn').click();
   await page.locator('#name-blue').fill('Żubry');

@@ -4,6 +4,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import { withoutJson } from '../../../core/common/json.ts';
 import { countedPlayers } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
+import { settles } from '../../../ui/web/settles.ts';
 import { legend, renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
 import { controlsPodium, controlsQuestion } from './game-state.ts';
@@ -33,7 +34,7 @@ export function gameSection(
       ${quizChoice(panel, commands, step === 'load')}
       <section class="music tools">
         <h2>🔊 Muzyka</h2>
-        <button type="button" id="btn-music-toggle" class="button ${panel.introMusicActive ? 'stop' : ''}" @click=${commands.toggleIntroMusic}>
+        <button type="button" id="btn-music-toggle" class="button ${panel.introMusicActive ? 'stop' : ''}" ${settles(panel.introMusicActive)} @click=${commands.toggleIntroMusic}>
           ${panel.introMusicActive ? '⏹ Stop muzyka' : '▶️ Start muzyka'}
         </button>
       </section>
@@ -95,13 +96,13 @@ function controls(panel: Panel, commands: Commands, control: TemplateResult | un
   return html`
     <div class="game-buttons tools">
       <button
-        type="button" id="btn-players-qr-screen" class="button ${joining ? 'on' : ''}"
+        type="button" id="btn-players-qr-screen" class="button ${joining ? 'on' : ''}" ${settles(joining)}
         @click=${toggleJoining}
       >${joining ? '👥 Ukryj QR + nicki z ekranu' : '👥 QR + nicki na ekranie'}</button>
       <button type="button" class="button" @click=${commands.pause}>⏸️ Pauza muzyka</button>
       <button type="button" class="button" @click=${commands.choosePodium}>🏆 Podium</button>
       <button
-        type="button" id="btn-zaraz-zaczynamy" class="button ${state.showZarazZaczynamy ? 'on' : ''}"
+        type="button" id="btn-zaraz-zaczynamy" class="button ${state.showZarazZaczynamy ? 'on' : ''}" ${settles(state.showZarazZaczynamy)}
         @click=${() => send('admin_toggle_zaraz', !state.showZarazZaczynamy)}
       >${state.showZarazZaczynamy ? '🎬 Ukryj ekran startowy' : '🎬 Ekran startowy'}</button>
     </div>

@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit';
 import { countedPlayers } from '../../../core/common/polish.ts';
 import { byId, selectAll } from '../../../ui/web/dom.ts';
+import { settles } from '../../../ui/web/settles.ts';
 import type { Commands } from './commands.ts';
 import type { Panel } from './panel.ts';
 import { teamName } from './ranking.ts';
@@ -27,7 +28,7 @@ export const settingsSection = (panel: Panel, commands: Commands) => html`
     <section class="card">
       <h2>📱 Pokaż QR admin na telefonach</h2>
       <button
-        type="button" id="show-qr-phones-btn" class="button ${panel.currentGameState?.showQROnPhones ? 'on' : ''}"
+        type="button" id="show-qr-phones-btn" class="button ${panel.currentGameState?.showQROnPhones ? 'on' : ''}" ${settles(panel.currentGameState?.showQROnPhones)}
         @click=${() => commands.send('admin_toggle_show_qr_on_phones', !panel.currentGameState?.showQROnPhones)}
       >${panel.currentGameState?.showQROnPhones ? '📱 QR na telefonach (włączone)' : '📱 Pokaż QR code na telefonach'}</button>
     </section>

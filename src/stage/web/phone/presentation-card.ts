@@ -5,6 +5,7 @@ import type { Connection } from '../../../ui/web/connection.ts';
 import { byId } from '../../../ui/web/dom.ts';
 import { selectField } from '../../../ui/web/editor/fields.ts';
 import { getJson, post } from '../../../ui/web/requests.ts';
+import { settles } from '../../../ui/web/settles.ts';
 import { steadyRedraw } from '../../../ui/web/steady-redraw.ts';
 import { DEFAULT_AURORA, DEFAULT_FLUID, type FluidBackgroundSettings } from '../../common/backgrounds.ts';
 import { type Playback, playbackAt, STOPPED } from '../../common/playback.ts';
@@ -144,7 +145,7 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
         </p>
         <div class="row transport">
           <button type="button" class="button" @click=${() => connection.send('prezentacja_prev')}>◀</button>
-          <button type="button" class="button ${playing ? 'pause' : 'play'}" ?disabled=${!config} @click=${togglePlaying}>${playing ? '⏸ Pause' : '▶ Play'}</button>
+          <button type="button" class="button ${playing ? 'pause' : 'play'}" ?disabled=${!config} ${settles(playing)} @click=${togglePlaying}>${playing ? '⏸ Pause' : '▶ Play'}</button>
           <button type="button" class="button" @click=${() => connection.send('prezentacja_next')}>▶</button>
         </div>
       </section>`;

@@ -48,7 +48,12 @@ export function goldenBlock(remote: Remote): TemplateResult | typeof nothing {
 }
 
 export const soundCommands = ({ state, send, toggleIntro }: Remote): DeckCommand[] => [
-  { key: 'intro', label: state.introPlaying ? '⏹ INTRO STOP' : '▶️ INTRO PLAY', press: toggleIntro },
+  {
+    key: 'intro',
+    label: state.introPlaying ? '⏹ INTRO STOP' : '▶️ INTRO PLAY',
+    on: state.introPlaying,
+    press: toggleIntro,
+  },
   { key: 'jingle', label: '🔔 DŻINGIEL', press: () => send('play_sound', 'jingle') },
 ];
 

@@ -49,9 +49,10 @@ function teamColumn({ state, send, addPoints }: Remote, round: Round, team: Team
   const mark = (count: number) => html`
     <button type="button" class="button" aria-pressed=${hasMark(round, team, count)}
       @click=${() => send('send_error', { team, count })}>${'X'.repeat(count)}</button>`;
+  const holds = state.game.awarded === team;
   const award = (label: string, multiplier: number, verb?: string) => html`
     <button type="button" class="button award" title=${verb ? `${verb} punkty z odkrytych odpowiedzi w tej rundzie` : nothing}
-      ${settles(state.game.awarded === team)} @click=${() => addPoints(team, multiplier)}>${label}</button>`;
+      ${settles(holds)} @click=${() => addPoints(team, multiplier, !holds)}>${label}</button>`;
   return html`
     <section class="team ${shownColor(team, state.swapped)}" aria-label=${name}>
       <h2><span>${name}</span><b class="figure">${score}</b></h2>

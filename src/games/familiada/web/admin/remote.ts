@@ -56,13 +56,12 @@ export function createRemote(connection: Connection, redraw: () => void) {
     set({ game, jingleGate: state.jingleGate && isSame });
   }
 
-  function addPoints(team: Team, multiplier = 1): boolean {
+  function addPoints(team: Team, multiplier = 1, give = true): boolean {
     const pot = state.game.open?.round.pot ?? 0;
     if (pot === 0) {
       if (confirm('Pula wynosi 0. Zatwierdzić rundę?')) finishJingleClose();
       return false;
     }
-    const give = state.game.awarded !== team;
     return connection.send('add_points', { team, points: pot * multiplier, playSound: true, give });
   }
 

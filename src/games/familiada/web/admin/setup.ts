@@ -3,6 +3,7 @@ import { askFirst } from '../../../../ui/web/ask-first.ts';
 import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
 import { byId, fieldValue } from '../../../../ui/web/dom.ts';
 import { goFullScreen, noFullScreenToOffer } from '../../../../ui/web/full-screen.ts';
+import { settles } from '../../../../ui/web/settles.ts';
 import { bankLabel } from '../../common/bank.ts';
 import { DEFAULT_NAMES } from '../../common/round.ts';
 import { finalCommand, soundCommands } from './lists.ts';
@@ -45,8 +46,8 @@ export function namesRow({ state, send }: Remote): TemplateResult {
     </form>`;
 }
 
-const toolButton = ({ label, hint, press }: DeckCommand) =>
-  html`<button type="button" class="button" title=${hint ?? nothing} @click=${press}>${label}</button>`;
+const toolButton = ({ label, hint, on = false, press }: DeckCommand) =>
+  html`<button type="button" class="button" title=${hint ?? nothing} ${settles(on, on)} @click=${press}>${label}</button>`;
 
 /** Czego akurat nie ma na pulpicie, to stoi tutaj. */
 export function tools(remote: Remote): TemplateResult {

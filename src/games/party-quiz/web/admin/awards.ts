@@ -4,9 +4,13 @@ import { type PartyTeam, partySides, TEAM_MARKS } from '../../common/state.ts';
 import { type ButtonLook, button, note, pair } from './controls.ts';
 import type { Remote } from './remote.ts';
 
-export function award({ send, state: { server } }: Remote, live: LiveQuestion, team: PartyTeam): void {
-  const { type } = live;
-  const to = { team, give: !holdsPoints(live, server, team) };
+export function award(
+  { send, state: { server } }: Remote,
+  { type }: LiveQuestion,
+  team: PartyTeam,
+  give = true,
+): void {
+  const to = { team, give };
   if (type === 'LETTER') send('party_award_letter', to);
   else if (type === 'FAMILIADA') send('party_familiada_award_pot', to);
   else if (type === 'FAST_LIST')
@@ -33,16 +37,16 @@ interface TeamButtons extends ButtonLook {
 /** Drużyna, która ma już te punkty, świeci: drugie stuknięcie je odbierze. */
 export function teamButtons(remote: Remote, live: LiveQuestion, options: TeamButtons = {}): TemplateResult {
   const { server } = remote.state;
-  const { label = `+${live.points} pkt`, press = (team) => award(remote, live, team) } = options;
-  const one = (team: PartyTeam) =>
-    button(
+  const { label = `+${live.points} pkt`, press } = options;
+  function one(team: PartyTeam) {
+    const holds = holdsPoints(live, server, team);
+    return button(
       html`<span>${TEAM_MARKS[team]} ${server.teams[team].name}</span> <b>${label}</b>`,
-      () => press(team),
-      {
-        ...options,
-        look: `award ${team} ${holdsPoints(live, server, team) ? 'holds' : ''}`,
-      },
+      // Liczy się to, co było na przycisku, choćby nowszy stan czekał już na narysowanie.
+      () => (press ? press(team) : award(remote, live, team, !holds)),
+      { on: holds, ...options, look: `award ${team} ${holds ? 'holds' : ''}` },
     );
+  }
   return pair(...partySides(server).map(one));
 }
 

@@ -7,14 +7,16 @@ export interface ButtonLook {
   off?: boolean;
   /** Każde naciśnięcie to krok dalej, także bardzo szybkie. */
   step?: boolean;
+  /** Włączone: następne naciśnięcie je cofa, a palec drugiego prowadzącego mógł być w drodze do włączenia. */
+  on?: boolean;
 }
 
 export const button = (
   label: unknown,
   press: () => unknown,
-  { look = '', hint, off, step = false }: ButtonLook = {},
+  { look = '', hint, off, step = false, on = false }: ButtonLook = {},
 ): TemplateResult =>
-  html`<button type="button" class="button ${look}" ?data-step=${step} ${settles(typeof label === 'string' ? label : '', / main\b/.test(` ${look}`))} title=${hint ?? nothing} ?disabled=${off} @click=${() => press()}>${label}</button>`;
+  html`<button type="button" class="button ${look}" ?data-step=${step} ${settles(typeof label === 'string' ? label : on, on || / main\b/.test(` ${look}`))} title=${hint ?? nothing} ?disabled=${off} @click=${() => press()}>${label}</button>`;
 
 export const pair = (...parts: unknown[]): TemplateResult => html`<div class="pair">${parts}</div>`;
 

@@ -62,7 +62,7 @@ export function createGate(remote: Remote, redraw: () => void): Gate {
         <section class="card gate">
           <h2 id="gate-title">Jak kończymy to pytanie?</h2>
           <p class="muted">Pytanie jest na TV. Wybierz wynik, zanim przejdziesz do innego pytania.</p>
-          ${teamButtons(remote, live, { label, press: (team) => emitPartyResolveChoice(live, team) })}
+          ${teamButtons(remote, live, { label, on: false, press: (team) => emitPartyResolveChoice(live, team) })}
           <div class="pair">
             <button type="button" class="button" @click=${() => emitPartyResolveChoice(live, 'pass')}>Bez punktów</button>
             <button type="button" class="button quiet" @click=${cancel}>Anuluj</button>

@@ -3,6 +3,7 @@ import { withComma } from '../../../../core/common/polish.ts';
 import { listOf, readRecord } from '../../../../core/common/read.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
+import { settles } from '../../../../ui/web/settles.ts';
 import { correctAnswers } from '../../../quiz/common/correct-answers.ts';
 import { proximity, undoableAward } from '../../common/live-question.ts';
 import type { PartyQuestion } from '../../common/party-file.ts';
@@ -21,8 +22,6 @@ const showCorrect = ({ send }: Remote) =>
 
 export function tiles({ remote, live: { q, type, awarded } }: Controls): KindPanel {
   const { state, send } = remote;
-  const select = (index: number) =>
-    send('party_quiz_select_answer', { index: index === state.server.selectedAnswerIndex ? null : index });
   function tile(answer: unknown, index: number) {
     const letter = String.fromCharCode(65 + index);
     const text = answerText(answer).trim() || (type === 'HOT_OR_NOT' ? `Opcja ${letter}` : '');
@@ -30,7 +29,7 @@ export function tiles({ remote, live: { q, type, awarded } }: Controls): KindPan
     const chosen = index === state.server.selectedAnswerIndex;
     return html`
       <button type="button" class="button tile ${correctAnswers(q).includes(index) ? 'correct' : ''}" data-answer=${letter}
-        title="Kliknij — pokaż na TV że gracz wybrał tę odpowiedź" aria-pressed=${chosen} ?disabled=${awarded} @click=${() => select(index)}>
+        title="Kliknij — pokaż na TV że gracz wybrał tę odpowiedź" aria-pressed=${chosen} ${settles(chosen, chosen)} ?disabled=${awarded} @click=${() => send('party_quiz_select_answer', { index: chosen ? null : index })}>
         <b>${letter}</b><span>${text}${chosen ? ' · GRACZ' : ''}</span>
       </button>`;
   }

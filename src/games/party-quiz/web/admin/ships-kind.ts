@@ -53,8 +53,10 @@ export function ships({ remote, live: { q, awarded } }: Controls): KindPanel {
       Kliknij pole na planszy powyżej, żeby oddać strzał.`)}
     ${pair(
       hits.blue + hits.red > 0 ? button(skip, () => mayEnd() && pass(remote)) : passButton(remote, skip),
-      button(showAll ? '🙈 Ukryj statki' : '⚓ Pokaż statki', () =>
-        send('party_ships_show', { show: !showAll }),
+      button(
+        showAll ? '🙈 Ukryj statki' : '⚓ Pokaż statki',
+        () => send('party_ships_show', { show: !showAll }),
+        { on: showAll },
       ),
     )}`;
   return {

@@ -5,6 +5,7 @@ import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
 import { canGoFullScreen, toggleFullScreen } from '../../../../ui/web/full-screen.ts';
 import { getJson } from '../../../../ui/web/requests.ts';
+import { settles } from '../../../../ui/web/settles.ts';
 import { TramvelaGamesVolume } from '../../../../ui/web/volume-bar.ts';
 import '../../../../venue/common/welcome.ts';
 import { partyIntroMusic, partyLogo, welcomeText } from '../../common/welcome.ts';
@@ -73,7 +74,7 @@ export function createTvControls(
           ? 'Wraca do widoku gry Party Quiz na tablicy (ukrywa pełnoekranowe powitanie).'
           : 'Pokazuje powitanie Party na TV (screen-controller: widok welcome).',
       })}
-      <button type="button" class="button" aria-pressed=${musicPlays} @click=${toggleMusic}>${musicPlays ? '⏹ Stop muzyka' : '▶️ Start muzyka'}</button>
+      <button type="button" class="button" aria-pressed=${musicPlays} ${settles(musicPlays)} @click=${toggleMusic}>${musicPlays ? '⏹ Stop muzyka' : '▶️ Start muzyka'}</button>
       ${button('📺 Włącz Party Quiz na ekranie TV', showParty, {
         look: 'own-window',
         hint: 'Jak kafelek Party Quiz w admin PWA: tryb gry + widok ekranu (Screen)',
