@@ -109,8 +109,10 @@ export function createLobby<Player extends LobbyPlayer>(
     const name = cleanPlayerName(typed);
     const origin = { address: ownAddress(socket.handshake.address), device: deviceOf(socket) };
     const named = players().find((player) => isSameName(player.name, name));
+    // Drużyna, za którą gra prowadzący, nie ma żetonu, więc żaden tablet nie może do niej wrócić.
+    const token = named && seats.tokenOf(named.id);
     const same =
-      named &&
+      token &&
       isSameGuest(
         socket,
         { device: origins.get(named.id)?.device, isOnline: seats.isOnline(named.id) },
@@ -119,7 +121,7 @@ export function createLobby<Player extends LobbyPlayer>(
     if (named && same === 'yes') {
       origins.set(named.id, origin);
       // Bez nowego żetonu: to samo zgłoszenie dochodzi czasem jeszcze starym połączeniem i odebrałoby miejsce nowemu.
-      playerOf(socket, seats.tokenOf(named.id));
+      playerOf(socket, token);
       return welcome(socket, named);
     }
     makeRoomFor(name, origin);

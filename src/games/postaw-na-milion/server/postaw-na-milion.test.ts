@@ -102,6 +102,15 @@ test('tablet wraca z żetonem do swoich zakładów, dopóki gry nie wyłączono'
   });
 });
 
+test('drużyny, którą prowadzi gospodarz, nie przejmie tablet z tą samą nazwą', async () => {
+  await next(host.emit('pnm_host_play', { name: 'Ciocie' }), 'pnm_state', ({ players }) => players.length > 0);
+  const socket = await server.guest();
+  const heard: string[] = [];
+  socket.onAny((event) => heard.push(event));
+  await next(socket.emit('pnm_join', { name: 'ciocie', isBack: true }), 'pnm_error');
+  expect(heard).not.toContain('nick_taken');
+});
+
 test('zegar zamyka zakłady chwilę po czasie i nigdy nie zamyka następnego pytania', () => {
   vi.useFakeTimers();
   const engine = createEngine({ ensureSet: () => playableSet(pnmQuestions(), 'a.json') }, vi.fn());

@@ -52,6 +52,19 @@ test('odpowiedź zna tylko prowadzący; gość nie steruje, nie przejmuje roli i
   await Promise.all([next(groom, 'zg_kicked'), host.emit('zg_kick', { role: 'groom' })]);
 });
 
+test('na zakład usuniętej drużyny odkrycie już nie czeka', async () => {
+  const [host, table] = await Promise.all([panel(), tablet('stolik')]);
+  const joined = next(host, 'zg_state', ({ teams }) => teams.length === 1);
+  table.emit('zg_team_join', { name: 'Ciocie', token: '' });
+  const [{ id: teamId } = { id: '' }] = (await joined).teams;
+  host.emit('zg_next').emit('zg_set_answer', { role: 'groom', value: 'me' });
+  host.emit('zg_set_answer', { role: 'bride', value: 'me' });
+  await next(host, 'zg_state', ({ betDeadline }) => betDeadline > 0);
+  const removed = next(host.emit('zg_team_remove', { teamId }), 'zg_state');
+  expect((await removed).betDeadline).toBe(0);
+  await next(host, 'zg_state', ({ phase }) => phase === 'reveal');
+});
+
 test('200 telefonów wraca bez lawiny wiadomości, a runda z 40 drużynami kosztuje telefon mało', async () => {
   const host = await panel();
   const phones = await Promise.all(Array.from({ length: 200 }, () => server.guest(PAGE)));

@@ -120,6 +120,8 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
       if (!team) return;
       kick(team.tokens);
       game.teams = game.teams.filter((each) => each !== team);
+      // Odkrycie mogło czekać już tylko na jej zakład.
+      auto.maybeAuto();
       broadcast();
     });
     command('zg_select', ({ ids, seen }) => {
