@@ -161,28 +161,6 @@ test('tablica odświeżona w nowej grze nie pokazuje finału poprzedniej', async
   expect((await joined('screen')).heard).not.toContain('familiada_round');
 });
 
-test.each([
-  ['prezentacja', 70],
-  ['welcome', 70],
-  ['quiz', 0],
-] as const)('powrót kafelkiem z widoku %s w środku gry zostawia %i punktów', async (mode, left) => {
-  const host = await joined('admin');
-  host.emit('screen_switch', { mode: 'familiada' });
-  await stateOf(host);
-  const board = await joined('screen');
-  host.emit('select_question', 0);
-  host.emit('add_points', { team: 2, points: 70, playSound: false });
-  // Telewizor zdejmuje tablicę, gdy pokazuje co innego.
-  board.emit('register_familiada', { role: 'buttons' });
-  await stateOf(board);
-  host.emit('screen_switch', { mode });
-  host.emit('screen_switch', { mode: 'familiada' });
-  await stateOf(host);
-  const back = await joined('screen');
-  expect((await stateOf(back)).t2).toBe(left);
-  expect(back.heard.includes('familiada_show_start_screen')).toBe(left === 0);
-});
-
 test('spóźniona tablica nie odbiera telewizora grze, która już na nim jest, ani nie zeruje wyniku', async () => {
   const host = await joined('admin');
   host.emit('screen_switch', { mode: 'familiada' });

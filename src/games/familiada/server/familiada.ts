@@ -33,10 +33,6 @@ export function createFamiliada(
   const roles = new Map<string, unknown>();
   const partyListeners: Parameters<Familiada['onPartyPress']>[0][] = [];
   let familiadaShowStartScreenOnConnect = false;
-  let leftForOtherGame = false;
-  gameModes.onChange((_next, previous) => {
-    if (previous === 'familiada') leftForOtherGame = true;
-  });
 
   const events: EventFamily = (connection) => {
     const { id, socket, on, onHost, onLeave } = connection;
@@ -115,10 +111,7 @@ export function createFamiliada(
         gameMode: 'familiada',
         isUnderWay: game.isUnderWay,
         enter(resume) {
-          // Z prezentacji wraca się tym samym kafelkiem, a wyzerowanego wyniku nikt już nie odtworzy.
-          const isInterrupted = game.picture()?.shows === 'round' && !leftForOtherGame;
-          leftForOtherGame = false;
-          if (!resume && !isInterrupted) {
+          if (!resume) {
             // Tablica, która już jest, zagra czołówkę teraz; po odświeżeniu nie ma jej powtórzyć.
             familiadaShowStartScreenOnConnect = ![...roles.values()].includes('screen');
             // Od razu: zanim tablica się wczyta, drużyny mogą już mieć punkty w nowej grze.

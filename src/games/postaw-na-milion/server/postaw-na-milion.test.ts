@@ -103,7 +103,11 @@ test('tablet wraca z żetonem do swoich zakładów, dopóki gry nie wyłączono'
 });
 
 test('drużyny, którą prowadzi gospodarz, nie przejmie tablet z tą samą nazwą', async () => {
-  await next(host.emit('pnm_host_play', { name: 'Ciocie' }), 'pnm_state', ({ players }) => players.length > 0);
+  await next(
+    host.emit('pnm_host_play', { name: 'Ciocie' }),
+    'pnm_state',
+    ({ players }) => players.length > 0,
+  );
   const socket = await server.guest();
   const heard: string[] = [];
   socket.onAny((event) => heard.push(event));
