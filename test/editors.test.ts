@@ -257,14 +257,12 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
     await press(page, save);
     await press(page, 'Wróć do edycji');
     expect(stored()).toContain(OTHER);
-    page.on('dialog', (notice) => notice.accept());
     await press(page, save);
     await press(page, 'Zastąp');
     await expect.poll(stored).toContain(MINE);
     expect(inBin()).toContainEqual(expect.stringContaining(OTHER));
 
     const second = await page.context().newPage();
-    second.on('dialog', (notice) => notice.accept());
     await second.goto(server.url + address);
     await prepare?.(second);
     await second.locator(field).first().fill(OTHER);

@@ -19,3 +19,9 @@ export async function save(page: Page): Promise<void> {
   if (await anyway.isVisible()) await anyway.click();
   await saved.waitFor();
 }
+
+/** Odpowiada w oknie, które pyta o nazwę. */
+export async function giveName(page: Page, name: string) {
+  await page.getByRole('dialog').getByRole('textbox').fill(name);
+  await page.keyboard.press('Enter');
+}

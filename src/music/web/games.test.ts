@@ -10,7 +10,6 @@ import { startTestServer, type TestServer } from '../../../test/server.ts';
 let browser: Browser;
 let server: TestServer;
 let files: string;
-let said: string[];
 
 const until = <T>(read: () => T) => expect.poll(read);
 const post = (path: string, body?: object) => call(server, 'POST', `/api/${path}`, body);
@@ -27,7 +26,6 @@ beforeEach(async () => {
   // Bez importu wbudowanych list: ich wyrównywanie zajęłoby komputer.
   storeFile(server.dataDir, 'music-games.json', { legacyImport: 2, games: [] });
   files = temporaryFolder();
-  said = [];
 });
 afterEach(async () => {
   for (const device of browser.contexts()) await device.close();
@@ -35,16 +33,8 @@ afterEach(async () => {
   vi.unstubAllEnvs();
 });
 
-async function openEditor(address: string) {
-  const page = await visit(browser, 'laptop', server.url + address, {
-    viewport: { width: 720, height: 800 },
-  });
-  page.on('dialog', (dialog) => {
-    said.push(dialog.message());
-    return dialog.accept();
-  });
-  return page;
-}
+const openEditor = (address: string) =>
+  visit(browser, 'laptop', server.url + address, { viewport: { width: 720, height: 800 } });
 
 async function openPhone(address = '/admin-pwa.html') {
   const page = await visit(browser, 'phone', 'about:blank');
@@ -134,7 +124,7 @@ test('sampler: kafelek z edytora gra tylko na telewizorze, także po przerwie w 
   await card.getByText('100_.mp3').waitFor();
   await press(editor, /💾 Zapisz$/);
   await press(editor, /^Zapisz$/);
-  await until(() => said.at(-1)).toBe('Zapisano zestaw „Moje”.');
+  await editor.getByText('Zapisano zestaw „Moje”.').waitFor();
 
   const [tv, phone] = await Promise.all([openTv(), openPhone()]);
   const pad = padOf(phone);
@@ -219,16 +209,16 @@ test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', asyn
   await press(editor, /💾 Zapisz$/);
   await editor.getByPlaceholder('Nazwa listy').fill('Próba');
   await press(editor, /💾 Zapisz$/);
-  await until(() => said.at(-1)).toBe('Zapisano jako: Próba');
+  await editor.getByText('Zapisano jako: Próba').waitFor();
   await editor.getByTitle('Więcej').click();
   await press(editor, 'Zapisz jako…');
   await editor.getByPlaceholder('Nazwa listy').fill('Druga');
   await press(editor, /💾 Zapisz$/);
-  await until(() => said.at(-1)).toBe('Zapisano jako: Druga');
+  await editor.getByText('Zapisano jako: Druga').waitFor();
   await startNewList();
   storeFile(files, 'Taniec.m3u', `#EXTM3U\n${uploaded('polka.wav')}\n/nie/ma.mp3`);
   await editor.locator('input[type=file]').setInputFiles(join(files, 'Taniec.m3u'));
-  await until(() => said.at(-1)).toContain('Nie zagra 1 z 2');
+  await editor.getByText('Nie zagra 1 z 2').waitFor();
   await press(editor, 'Zamknij');
   await press(editor, 'Tak');
   await editor.getByPlaceholder('Nazwa listy').press('Enter');
@@ -419,7 +409,7 @@ test('Deziz oruduzi: edytor nie zapisze listy, której nie wczytał, a bez telew
   await press(editor, 'Wklej bank');
   await editor.getByPlaceholder('Nazwa wyświetlana').fill('Panowie');
   await press(editor, 'Zapisz');
-  await until(() => said).toEqual(['Zapisano.']);
+  await editor.getByText('Zapisano.').waitFor();
 
   const phone = await openPhone('/deziz-oruduzi/phone.html');
   await phone.getByRole('button', { name: 'Panie' }).waitFor();

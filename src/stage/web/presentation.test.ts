@@ -82,11 +82,8 @@ test('prezentacja z każdym rodzajem slajdu: z edytora, przez telefon, na telewi
     await button(editor, kind).click();
   await editor.getByLabel('Czas odliczania').fill('7');
   await editor.getByTitle('Wyżej').last().click();
-  const said = new Promise((done) =>
-    editor.once('dialog', (alert) => alert.accept().then(() => done(alert.message()))),
-  );
   await button(editor, '💾 Zapisz').click();
-  expect(await said).toMatch(/^Zapisano: Wesele 2024!\n\n/);
+  await editor.getByText('Zapisano: Wesele 2024!').waitFor();
 
   const [tv, phone] = await Promise.all([openTv(), openCard()]);
   await tv.getByText('Wybierz prezentację w panelu admina.').waitFor();

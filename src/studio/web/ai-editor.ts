@@ -8,7 +8,7 @@ import { conversationView } from './conversation.ts';
 import { loadGolden, loadGoldenPref } from './panels/golden.ts';
 import { libraryBar, refreshLibrary } from './panels/library.ts';
 import { failureText, readJsonResponse } from './requests.ts';
-import { saveDialogs } from './saving.ts';
+import { validation } from './saving.ts';
 import { stageView } from './stage.ts';
 import {
   drawing,
@@ -82,7 +82,7 @@ const page = () => html`
   ${libraryBar()}
   <aside>${conversationView()}</aside>
   <main>${stageView()}</main>
-  ${saveDialogs()}`;
+  ${validation.view()}`;
 
 const wanted = new URLSearchParams(location.search).get('mode');
 if (wanted === 'milionerzy' || wanted === 'pnm') location.replace(MODE_PAGES[wanted]);

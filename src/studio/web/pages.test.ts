@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
+import { giveName } from '../../../test/quiz-editor.ts';
 import type { TestSocket } from '../../../test/server.ts';
 import { HOST_LOGIN, modelSays, startStudio, type TestStudio } from '../../../test/studio.ts';
 
@@ -33,8 +34,7 @@ async function choose(button: string, file: string) {
 
 async function saveAs(name: string) {
   await press('Zapisz');
-  await page.getByLabel('Nazwa pliku').fill(name);
-  await page.keyboard.press('Enter');
+  await giveName(page, name);
 }
 
 const START: Record<string, (host: TestSocket, file: string) => unknown> = {
@@ -126,8 +126,8 @@ describe('bez konta', () => {
       ['Zmień nazwę', 'Kopia', 'Zestaw „Kopia” już istnieje.'],
       ['Zmień nazwę', 'RĘCZNY', 'Nowa nazwa: RĘCZNY'],
     ] as const) {
-      page.once('dialog', (dialog) => dialog.accept(answer));
       await press(button);
+      await giveName(page, answer);
       await sees(outcome);
     }
     const downloading = page.waitForEvent('download');

@@ -2,8 +2,8 @@ import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { withoutJson } from '../../core/common/json.ts';
 import { countedQuestions } from '../../core/common/polish.ts';
-import { byId, fieldValue } from '../../ui/web/dom.ts';
-import { agreesTo } from '../../ui/web/editor/ask.ts';
+import { fieldValue } from '../../ui/web/dom.ts';
+import { agreesTo, askName } from '../../ui/web/editor/ask.ts';
 import { createCheckDialog } from '../../ui/web/editor/check-dialog.ts';
 import { post } from '../../ui/web/requests.ts';
 import { contentForSave } from '../common/save-copy.ts';
@@ -20,9 +20,6 @@ export const validation = createCheckDialog(redraw, {
   withErrors: 'Wykryto braki – warto je poprawić. Możesz zapisać mimo to.',
   withWarnings: 'Są drobne ostrzeżenia. Sprawdź je albo zapisz.',
 });
-
-const nameBox = () => byId<HTMLDialogElement>('name-box');
-const nameBoxField = () => nameBox().querySelector('input') as HTMLInputElement;
 
 const savePayload = (overwrite: boolean) => ({
   mode: state.mode,
@@ -63,23 +60,15 @@ function validateAndSave() {
   validation.showValidationModal(validateStudioQuestions(state.questions), save, null);
 }
 
-function requestSave() {
+async function requestSave() {
   if (state.questions.length === 0) return sayError('Nie ma pytań do zapisu.');
   const file = state.savedFilename || library.chosen;
-  if (!file) {
-    nameBoxField().value = state.name;
-    return nameBox().showModal();
-  }
-  state.name = state.name.trim() || withoutJson(file);
-  validateAndSave();
-}
-
-function confirmNameAndSave(event: SubmitEvent) {
-  event.preventDefault();
-  const name = nameBoxField().value.trim();
-  if (!name) return nameBoxField().focus();
+  const note = 'Plik jeszcze nie istnieje — wpisz nazwę, pod jaką zapisać pytania.';
+  const name = file
+    ? state.name.trim() || withoutJson(file)
+    : await askName('Nazwa zestawu', state.name, { note, placeholder: NAME_HINT });
+  if (!name) return;
   state.name = name;
-  nameBox().close();
   validateAndSave();
 }
 
@@ -97,17 +86,3 @@ export const saveBlock = (): TemplateResult => html`
     <button type="button" class="button ${state.questions.length ? 'main' : ''}" ?disabled=${state.busy}
       @click=${requestSave}>Zapisz</button>
   </footer>`;
-
-export const saveDialogs = (): TemplateResult => html`
-  <dialog id="name-box" aria-labelledby="name-box-title">
-    <form @submit=${confirmNameAndSave}>
-      <h2 id="name-box-title">Nazwa zestawu</h2>
-      <p>Plik jeszcze nie istnieje — wpisz nazwę, pod jaką zapisać pytania.</p>
-      <input autocomplete="off" aria-label="Nazwa pliku" placeholder=${NAME_HINT}>
-      <div class="dialog-buttons">
-        <button type="button" class="button" @click=${() => nameBox().close()}>Anuluj</button>
-        <button class="button main">Zapisz</button>
-      </div>
-    </form>
-  </dialog>
-  ${validation.view()}`;

@@ -71,13 +71,16 @@ export async function postChecked<T>(
   return reply;
 }
 
-/** Niepowodzenie kończy się jednym okienkiem i daje `false`. */
-export async function alertOnFailure(prefix: string, work: () => Promise<unknown>): Promise<boolean> {
+/** Niepowodzenie kończy się jedną wiadomością i daje `false`, tak jak rozmyślenie się gospodarza. */
+export async function alertOnFailure(
+  prefix: string,
+  work: () => Promise<unknown>,
+  tell: (text: string) => void = alert,
+): Promise<boolean> {
   try {
-    await work();
-    return true;
+    return (await work()) !== false;
   } catch (error) {
-    alert(prefix + (error as Error).message);
+    tell(prefix + (error as Error).message);
     return false;
   }
 }

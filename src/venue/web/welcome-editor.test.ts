@@ -98,18 +98,13 @@ test('zdjęcie, którego nie ma, nie zostawia ikony błędu, a edytor mówi, gdy
 });
 
 test('odmowa wgrania mówi dlaczego', async () => {
-  const asked: string[] = [];
-  editor.on('dialog', (dialog) => {
-    asked.push(dialog.message());
-    void dialog.accept();
-  });
   await editor.route('**/upload', (route) =>
     route.fulfill({ status: 413, json: { error: 'Plik jest za duży' } }),
   );
   await editor
     .locator('input[type=file]')
     .setInputFiles({ name: 'my.png', mimeType: 'image/png', buffer: Buffer.from('x') });
-  await expect.poll(() => asked).toEqual(['Błąd: Plik jest za duży']);
+  await editor.getByText('Błąd: Plik jest za duży').waitFor();
   await editor.getByRole('button', { name: '📁 Wybierz plik' }).waitFor();
 });
 

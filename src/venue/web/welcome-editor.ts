@@ -1,5 +1,6 @@
 import { WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
 import { fieldValue } from '../../ui/web/dom.ts';
+import { sayError } from '../../ui/web/editor/status.ts';
 import { formOf } from '../../ui/web/requests.ts';
 import '../../ui/web/client-diagnostics.ts';
 import { html, render } from 'lit';
@@ -80,7 +81,7 @@ async function takePicture([file]: File[]) {
     await requireShownPicture(reply.filepath);
     choose({ imageUrl: reply.filepath });
   } catch (error) {
-    alert(`Błąd: ${(error as Error).message}`);
+    sayError(`Błąd: ${(error as Error).message}`);
   } finally {
     uploading = false;
     draw();

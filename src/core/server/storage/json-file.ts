@@ -48,6 +48,7 @@ export function diskAdvice(error: unknown): string | undefined {
   if (isDiskFull(error))
     return 'Brak miejsca na dysku. Usuń z laptopa niepotrzebne pliki i spróbuj jeszcze raz.';
   const { code = '' } = error as NodeJS.ErrnoException;
+  if (code === 'ENAMETOOLONG') return 'Nazwa jest za długa. Skróć ją i zapisz jeszcze raz.';
   if (!/^(EACCES|EPERM|EROFS)$/.test(code)) return undefined;
   return `Program nie może pisać w folderze z danymi (${code}). Zdejmij z niego ochronę przed zapisem i spróbuj jeszcze raz.`;
 }

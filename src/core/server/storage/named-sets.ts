@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseJson, withoutJson } from '../../common/json.ts';
 import type { Core } from '../core.ts';
@@ -61,7 +61,8 @@ export function setFileName(typed: unknown, platform: string = process.platform)
   return isSetName(name) ? name : undefined;
 }
 
-const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile() === true;
+/** `existsSync` nie rzuca błędu także przy nazwie za długiej dla dysku. */
+const isFile = (path: string) => existsSync(path) && statSync(path).isFile();
 
 function namesIn(folder: string): string[] {
   if (!statSync(folder, { throwIfNoEntry: false })?.isDirectory()) return [];

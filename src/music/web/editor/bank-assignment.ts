@@ -3,7 +3,7 @@ import { live } from 'lit/directives/live.js';
 import { counted } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fold } from '../../../ui/web/editor/fold.ts';
-import { alertOnFailure } from '../../../ui/web/requests.ts';
+import { sayError, sayOnFailure, saySuccess } from '../../../ui/web/editor/status.ts';
 import { DEFAULT_NAME } from '../../common/names.ts';
 import { ask, askQuietly } from '../ask.ts';
 import { button } from './page.ts';
@@ -33,27 +33,29 @@ export function createBankAssignment(api: string, names: () => readonly string[]
 
   function removeBankAssignment() {
     if (bankAssignments.length > 1) change(bankAssignments.slice(0, -1));
-    else alert('Musi zostać co najmniej jeden bank.');
+    else sayError('Musi zostać co najmniej jeden bank.');
   }
 
   async function saveBankAssignment() {
     if (
-      await alertOnFailure('Błąd zapisu przypisania: ', () =>
+      await sayOnFailure('Błąd zapisu przypisania: ', () =>
         ask('POST', `${api}/bank-assignment`, { bankAssignments }),
       )
     ) {
       onPhone = bankAssignments;
       redraw();
-      alert(`Zapisano przypisanie banków (${counted(bankAssignments.length, 'bank', 'banki', 'banków')}).`);
+      saySuccess(
+        `Zapisano przypisanie banków (${counted(bankAssignments.length, 'bank', 'banki', 'banków')}).`,
+      );
     }
   }
 
   async function startSampler() {
     if (bankAssignments.length === 0) await loadBankAssignment();
-    if (bankAssignments.length === 0) return alert('Przypisz co najmniej jeden zestaw do banku.');
+    if (bankAssignments.length === 0) return sayError('Przypisz co najmniej jeden zestaw do banku.');
     if (bankAssignments.some((name) => !name.trim()))
-      return alert('Wszystkie banki muszą mieć wybrany zestaw.');
-    await alertOnFailure('Błąd uruchomienia: ', () => ask('POST', `${api}/start`, { bankAssignments }));
+      return sayError('Wszystkie banki muszą mieć wybrany zestaw.');
+    await sayOnFailure('Błąd uruchomienia: ', () => ask('POST', `${api}/start`, { bankAssignments }));
   }
 
   function row(assigned: string, index: number) {

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
-import { alertOnFailure } from '../../../ui/web/requests.ts';
+import { sayOnFailure } from '../../../ui/web/editor/status.ts';
 import { DEFAULT_NAME, safeConfigName } from '../../common/names.ts';
 import { ask } from '../ask.ts';
 import { button, createLoading } from './page.ts';
@@ -147,10 +147,7 @@ export function createConfigBar<Content extends object>(options: Options<Content
     },
     /** `false`, gdy zapis się nie udał albo gospodarz nie chce zastąpić innego pliku. */
     async persistConfig(name: string, failure: string): Promise<boolean> {
-      let isSaved = false;
-      await alertOnFailure(failure, async () => {
-        isSaved = loading.isDone && (await file.save(safeConfigName(name)));
-      });
+      const isSaved = loading.isDone && (await sayOnFailure(failure, () => file.save(safeConfigName(name))));
       setTypedName(isSaved ? undefined : typedName);
       return isSaved;
     },

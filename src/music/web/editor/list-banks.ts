@@ -2,7 +2,7 @@ import { html, svg } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { agreesTo } from '../../../ui/web/editor/ask.ts';
-import { toast } from '../../../ui/web/toast.ts';
+import { sayError, saySuccess } from '../../../ui/web/editor/status.ts';
 import { bankName, uid } from '../../common/names.ts';
 import { clampIndex, type TrackBank } from '../../common/tracks.ts';
 import { cloneTracks, type EditedBank } from './intake.ts';
@@ -37,11 +37,11 @@ export function createListBanks(banks: () => TrackBank[], redraw: () => void) {
       name: name.replace(/\s*\(kopia\)\s*$/i, '').trim() || 'Bank',
       tracks: cloneTracks(tracks),
     };
-    toast('Skopiowano bank');
+    saySuccess('Skopiowano bank');
   }
 
   function pasteBank() {
-    if (!bankClipboard) return alert('Najpierw skopiuj bank (ikona dwóch kartek).');
+    if (!bankClipboard) return sayError('Najpierw skopiuj bank (ikona dwóch kartek).');
     const { name, tracks } = bankClipboard;
     append({
       name: banks().some((bank) => bank.name === name) ? `${name} (kopia)` : name,
@@ -50,7 +50,7 @@ export function createListBanks(banks: () => TrackBank[], redraw: () => void) {
   }
 
   async function removeBank() {
-    if (banks().length === 1) return alert('Musi zostać co najmniej jeden bank.');
+    if (banks().length === 1) return sayError('Musi zostać co najmniej jeden bank.');
     if (!(await agreesTo('Usuń', `Usunąć bank „${bankName(getCurrentBank(), index())}”?`))) return;
     banks().splice(index(), 1);
     select(index());

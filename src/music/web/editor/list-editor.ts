@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { agreesTo } from '../../../ui/web/editor/ask.ts';
-import { alertOnFailure } from '../../../ui/web/requests.ts';
+import { sayError, sayOnFailure, saySuccess } from '../../../ui/web/editor/status.ts';
 import type { ListStatePayload } from '../../common/events.ts';
 import { apiOf, type ListGameInfo } from '../../common/games.ts';
 import { cleanConfigName, DEFAULT_NAME, uid } from '../../common/names.ts';
@@ -71,7 +71,7 @@ export function createListEditor(game: ListGameInfo, { redraw, status }: EditorP
   async function saveConfigAs(typed: string) {
     if (!(await bar.persistConfig(cleanConfigName(typed) || 'lista', 'Błąd: '))) return;
     if (afterSaveAs) await afterSaveAs();
-    else alert(`Zapisano jako: ${bar.currentName()}`);
+    else saySuccess(`Zapisano jako: ${bar.currentName()}`);
   }
 
   async function saveThen(next: () => unknown) {
@@ -81,7 +81,7 @@ export function createListEditor(game: ListGameInfo, { redraw, status }: EditorP
 
   function saveConfig() {
     if (bar.saveTyped()) return;
-    return bar.isNew() ? showSaveAs() : saveThen(() => alert('Zapisano.'));
+    return bar.isNew() ? showSaveAs() : saveThen(() => saySuccess('Zapisano.'));
   }
 
   async function settleChangesThen(next: () => unknown) {
@@ -103,7 +103,7 @@ export function createListEditor(game: ListGameInfo, { redraw, status }: EditorP
         await bar.loadConfigByName(DEFAULT_NAME);
     } else if (other) {
       if (!(await agreesTo('Usuń', `Usunąć listę „${name}”?`))) return;
-      if (await alertOnFailure('', () => bar.remove(name))) await bar.loadConfigByName(other);
+      if (await sayOnFailure('', () => bar.remove(name))) await bar.loadConfigByName(other);
     } else if (
       bar.loading.isDone &&
       (await agreesTo('Wyczyść', 'To jedyna lista. Wyczyścić utwory i banki?'))
@@ -114,13 +114,13 @@ export function createListEditor(game: ListGameInfo, { redraw, status }: EditorP
   }
 
   const start = () =>
-    alertOnFailure('Błąd: ', async () => {
+    sayOnFailure('Błąd: ', async () => {
       // Dopóki trwa gra ze studia, zapis nie zmienia tego, co gra.
       const { config } = await ask<ListStatePayload>('GET', `${api}/config`);
       if (config?.musicGameId) await ask('POST', `${api}/stop`);
       if (!bar.loading.isDone) await bar.loadConfigByName();
-      if (!hasTracks()) return alert(texts.noTracks);
-      await saveThen(() => alertOnFailure('Błąd: ', () => ask('POST', `${api}/start`)));
+      if (!hasTracks()) return sayError(texts.noTracks);
+      await saveThen(() => sayOnFailure('Błąd: ', () => ask('POST', `${api}/start`)));
     });
 
   const barView = () =>

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
-import { showEditorStatus } from '../../../ui/web/editor/status.ts';
+import { sayOnFailure, saySuccess } from '../../../ui/web/editor/status.ts';
 import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
 import { type MusicTile, type OrvessaConfig, TILE_COUNT } from '../../common/tiles.ts';
 import { ask } from '../ask.ts';
@@ -24,16 +24,10 @@ export function createOrvessaEditor({ redraw, status }: EditorPage): Editor {
   });
 
   async function save(andStart = false) {
-    if (!loading.isDone) return;
-    let failure = 'Błąd zapisu:';
-    try {
-      if (!(await file.save(ONLY_FILE))) return;
-      failure = 'Błąd uruchomienia:';
-      if (andStart) await ask('POST', `${api}/start`);
-      showEditorStatus(andStart ? 'Orvessa włączona.' : 'Zapisano.', 'success');
-    } catch (error) {
-      showEditorStatus(`${failure} ${(error as Error).message}`, 'error');
-    }
+    if (!loading.isDone || !(await sayOnFailure('Błąd zapisu: ', () => file.save(ONLY_FILE)))) return;
+    if (!andStart) saySuccess('Zapisano.');
+    else if (await sayOnFailure('Błąd uruchomienia: ', () => ask('POST', `${api}/start`)))
+      saySuccess('Orvessa włączona.');
   }
   const start = () => save(true);
 

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit';
-import { agreesTo } from '../../../ui/web/editor/ask.ts';
-import { alertOnFailure } from '../../../ui/web/requests.ts';
+import { agreesTo, askName } from '../../../ui/web/editor/ask.ts';
+import { sayError, sayOnFailure, saySuccess } from '../../../ui/web/editor/status.ts';
 import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
 import { cleanConfigName, DEFAULT_NAME } from '../../common/names.ts';
 import {
@@ -68,7 +68,7 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
 
   async function confirmPartialTiles(): Promise<boolean> {
     const [filled, total] = [set.tiles.filter(isTileFilled).length, set.tiles.length];
-    if (filled === 0) alert('Wypełnij co najmniej jeden kafelek (kolor, dźwięk, ikona, opis).');
+    if (filled === 0) sayError('Wypełnij co najmniej jeden kafelek (kolor, dźwięk, ikona, opis).');
     const question = `Wypełniono tylko ${filled} z ${total} kafelków. Chcesz zapisać czy edytować dalej?`;
     return filled === total || (filled > 0 && agreesTo('Zapisz', question));
   }
@@ -79,14 +79,14 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
     if (bar.saveTyped()) return;
     if (bar.isNew()) return showSaveAs();
     if ((await confirmPartialTiles()) && (await bar.persistConfig(bar.currentName(), 'Błąd zapisu: '))) {
-      alert(`Zapisano zestaw „${bar.currentName()}”.`);
+      saySuccess(`Zapisano zestaw „${bar.currentName()}”.`);
     }
   }
 
   async function saveConfigAs(typed: string) {
-    if (!cleanConfigName(typed)) return alert('Podaj nazwę.');
+    if (!cleanConfigName(typed)) return sayError('Podaj nazwę.');
     if ((await confirmPartialTiles()) && (await bar.persistConfig(typed, 'Błąd zapisu: '))) {
-      alert(`Zapisano jako: ${bar.currentName()}`);
+      saySuccess(`Zapisano jako: ${bar.currentName()}`);
     }
   }
 
@@ -98,27 +98,27 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
 
   async function renameConfig() {
     const oldName = bar.currentName();
-    const typed = bar.loading.isDone && prompt('Nowa nazwa konfiguracji:', oldName)?.trim();
+    const typed = bar.loading.isDone && (await askName('Nowa nazwa konfiguracji:', oldName));
     if (!typed) return;
     const newName = cleanConfigName(typed) || 'konfiguracja';
     if (newName === oldName) return;
     const edited = set;
     const rename = () => ask('PATCH', `${api}/config`, { oldName, newName, config: getConfigToSave(edited) });
-    if (!(await alertOnFailure('Błąd: ', rename))) return;
+    if (!(await sayOnFailure('Błąd: ', rename))) return;
     await bar.loadConfigByName(newName);
     // Niezapisane zmiany zostają na stronie.
     if (bar.loading.isDone) show(edited);
     assignment.renamed(oldName, newName);
-    alert(`Zmieniono nazwę na: ${newName}`);
+    saySuccess(`Zmieniono nazwę na: ${newName}`);
   }
 
   async function deleteConfig() {
     const name = bar.currentName();
-    if (name === DEFAULT_NAME) return alert('Nie można usunąć konfiguracji domyślnej.');
+    if (name === DEFAULT_NAME) return sayError('Nie można usunąć konfiguracji domyślnej.');
     if (!(await agreesTo('Usuń', `Usunąć konfigurację „${name}”?`))) return;
-    if (!(await alertOnFailure('', () => bar.remove(name)))) return;
+    if (!(await sayOnFailure('', () => bar.remove(name)))) return;
     await bar.loadConfigByName(DEFAULT_NAME);
-    alert('Usunięto.');
+    saySuccess('Usunięto.');
   }
 
   const choose = async (name: string) => (await bar.file.mayDrop()) && bar.loadConfigByName(name);

@@ -6,8 +6,7 @@ import { fieldValue } from '../../../ui/web/dom.ts';
 import { agreesTo } from '../../../ui/web/editor/ask.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { keepPageOnDrop } from '../../../ui/web/editor/file-drop.ts';
-import { alertOnFailure } from '../../../ui/web/requests.ts';
-import { toast } from '../../../ui/web/toast.ts';
+import { sayOnFailure, saySuccess } from '../../../ui/web/editor/status.ts';
 import { MUSIC_GAMES } from '../../common/games.ts';
 import { uid } from '../../common/names.ts';
 import {
@@ -96,11 +95,8 @@ async function removeGame() {
 }
 
 async function saveGames(silent = false): Promise<boolean> {
-  let isSaved = false;
-  await alertOnFailure('Błąd zapisu: ', async () => {
-    isSaved = loading.isDone && (await file.save(ONLY_FILE));
-  });
-  if (isSaved && !silent) toast(`Zapisano ${counted(games.length, 'grę', 'gry', 'gier')}`);
+  const isSaved = loading.isDone && (await sayOnFailure('Błąd zapisu: ', () => file.save(ONLY_FILE)));
+  if (isSaved && !silent) saySuccess(`Zapisano ${counted(games.length, 'grę', 'gry', 'gier')}`);
   setTimeout(loudness.refreshLoudness, AFTER_SAVE_MS);
   redraw();
   return isSaved;

@@ -8,8 +8,9 @@ import { withComma } from '../../../core/common/polish.ts';
 import { readNumber } from '../../../core/common/read.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
+import { sayError, sayOnFailure } from '../../../ui/web/editor/status.ts';
 import { unlessInHand } from '../../../ui/web/field-in-hand.ts';
-import { alertOnFailure, formOf } from '../../../ui/web/requests.ts';
+import { formOf } from '../../../ui/web/requests.ts';
 import { fileNameOf } from '../../common/names.ts';
 import { isGain } from '../../common/play.ts';
 import { isPicture, type MusicTile } from '../../common/tiles.ts';
@@ -56,10 +57,10 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
   }
 
   function uploadAudio(tile: MusicTile, file: File) {
-    return alertOnFailure('Błąd uploadu: ', async () => {
+    return sayOnFailure('Błąd uploadu: ', async () => {
       const { filepath } = await ask<{ filepath?: string }>('POST', '/upload', formOf({ file }));
       if (filepath) setSound(tile, filepath);
-      else alert('Serwer nie zwrócił ścieżki pliku.');
+      else sayError('Serwer nie zwrócił ścieżki pliku.');
     });
   }
 
@@ -91,13 +92,15 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
 
   function previewTile(tile: MusicTile) {
     if (!tile.audio.trim())
-      return alert('Przypisz najpierw dźwięk do kafelka (Upload lub Szukaj w uploads).');
-    preview.play(tile, musicGamePlayUrl(tile.audio), clamp01(volumeOf(tile) / 100), () => alert(CANNOT_PLAY));
+      return sayError('Przypisz najpierw dźwięk do kafelka (Upload lub Szukaj w uploads).');
+    preview.play(tile, musicGamePlayUrl(tile.audio), clamp01(volumeOf(tile) / 100), () =>
+      sayError(CANNOT_PLAY),
+    );
   }
 
   function previewAudioFromPath(path: string) {
     if (preview.isPlaying(path)) preview.stop();
-    else preview.play(path, musicGamePlayUrl(path), 1, () => alert(CANNOT_PLAY));
+    else preview.play(path, musicGamePlayUrl(path), 1, () => sayError(CANNOT_PLAY));
   }
 
   function setupTileDnd(grid?: Element) {
@@ -115,7 +118,7 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
       onDrop({ files }, index) {
         const [tile, file] = [tiles()[index], [...files].find(isAudioFile)];
         if (tile && file) void uploadAudio(tile, file);
-        else if (tile) alert('Upuść plik audio (mp3, wav, .vdjsample…).');
+        else if (tile) sayError('Upuść plik audio (mp3, wav, .vdjsample…).');
       },
     });
   }

@@ -6,7 +6,7 @@ import { kolvatorPlayUrl, musicGamePlayUrl } from '../../../core/common/play-add
 import { counted, plural } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
-import { alertOnFailure } from '../../../ui/web/requests.ts';
+import { sayError, sayOnFailure } from '../../../ui/web/editor/status.ts';
 import { fileNameOf } from '../../common/names.ts';
 import type { MusicTrack } from '../../common/tracks.ts';
 import { type Dropped, filesFromDataTransfer } from './dropped-files.ts';
@@ -63,7 +63,7 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
     await findDead(added);
     const count = added.filter(({ audio }) => dead.has(audio)).length;
     if (count > 0)
-      alert(
+      sayError(
         `${plural(count, 'Nie zagra', 'Nie zagrają', 'Nie zagra')} ${count} z ${counted(added.length, 'dodanego utworu', 'dodanych utworów', 'dodanych utworów')}: pliku nie ma albo leży poza folderem domowym.`,
       );
   }
@@ -73,10 +73,10 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
     const before = new Set(into.tracks);
     intakes++;
     redraw();
-    await alertOnFailure('Wgrywanie: ', async () => {
+    await sayOnFailure('Wgrywanie: ', async () => {
       await addFilesToCurrentBank(into, await dropped, kind.coloured);
       const added = into.tracks.filter((track) => !before.has(track));
-      if (added.length === 0) return alert(kind.nothingAdded);
+      if (added.length === 0) return sayError(kind.nothingAdded);
       if (position >= 0) into.tracks.splice(position, 0, ...into.tracks.splice(-added.length));
       await warnAboutDead(added);
     });
@@ -100,10 +100,10 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
   }
 
   function listen(track: MusicTrack) {
-    if (!track.audio) return alert('Przypisz plik audio.');
+    if (!track.audio) return sayError('Przypisz plik audio.');
     if (preview.isPlaying(track)) return preview.stop();
     preview.play(track, kind.trackPlaybackUrl(track.audio), 1, ({ name, message }) =>
-      alert(
+      sayError(
         name === 'NotSupportedError'
           ? 'Nie udało się odtworzyć. Sprawdź czy plik jest poprawny (np. .vdjsample z Virtual DJ).'
           : `Nie można odtworzyć: ${message}`,

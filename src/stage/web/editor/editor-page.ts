@@ -4,6 +4,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { checkBox, selectField } from '../../../ui/web/editor/fields.ts';
 import { fold } from '../../../ui/web/editor/fold.ts';
+import { sayError } from '../../../ui/web/editor/status.ts';
 import { TRANSITIONS } from '../../common/draft.ts';
 import { DEFAULT_LOGO, type PresentationSlide, serverPath } from '../../common/presentation.ts';
 import { nameOptions } from '../files.ts';
@@ -53,7 +54,8 @@ export const editorPage = (editor: PresentationEditor) => html`
   </main>`;
 
 function files({ state, change, loadPresentation }: PresentationEditor) {
-  const load = () => (state.chosen ? loadPresentation(state.chosen) : alert('Wybierz prezentację z listy'));
+  const load = () =>
+    state.chosen ? loadPresentation(state.chosen) : sayError('Wybierz prezentację z listy');
   const options = nameOptions('— Wybierz istniejącą —', state.names);
   return html`
     <section class="card name">

@@ -1,8 +1,9 @@
 import { counted } from '../../../core/common/polish.ts';
 import { safeConfigName } from '../../../music/common/names.ts';
-import { agreesTo } from '../../../ui/web/editor/ask.ts';
+import { agreesTo, ask, askName } from '../../../ui/web/editor/ask.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { requireShownFile } from '../../../ui/web/editor/on-tv.ts';
+import { sayError, saySuccess, showEditorStatus } from '../../../ui/web/editor/status.ts';
 import { pickFiles } from '../../../ui/web/pick-files.ts';
 import { post, postJson } from '../../../ui/web/requests.ts';
 import {
@@ -40,7 +41,7 @@ const TV_FOLLOWS =
 /** Serwer trzyma te nazwy w jednym pliku. */
 const fileKey = (name: string) => foldPrezentacjaName(safeConfigName(name));
 
-const complain = (error: Error) => alert(`Błąd: ${error.message}`);
+const complain = (error: Error) => sayError(`Błąd: ${error.message}`);
 
 export function createPresentationEditor(draw: () => void) {
   let state: EditorState = { ...EMPTY_DRAFT, names: [], chosen: '', uploading: new Set() };
@@ -86,7 +87,7 @@ export function createPresentationEditor(draw: () => void) {
   async function loadPresentation(chosen: string) {
     const before = state.chosen;
     change({ chosen });
-    if (chosen && !(await file.open(chosen).catch((error: Error) => alert(error.message))))
+    if (chosen && !(await file.open(chosen).catch((error: Error) => sayError(error.message))))
       change({ chosen: before });
   }
 
@@ -95,29 +96,33 @@ export function createPresentationEditor(draw: () => void) {
     syncLogoBouncerSlides(state);
     await refreshPresetList();
     if (!(await file.save(name))) return;
-    alert(`${done}: ${name}\n\n${PREZ_EXCLUDE.test(name) ? NOT_ON_PHONE : TV_FOLLOWS}`);
+    const isTrial = PREZ_EXCLUDE.test(name);
+    showEditorStatus(
+      `${done}: ${name}\n${isTrial ? NOT_ON_PHONE : TV_FOLLOWS}`,
+      isTrial ? 'warning' : 'success',
+    );
     await refreshPresetList();
   }
 
   function save() {
     const name = state.name.trim();
     if (name) saveUnder(name, 'Zapisano').catch(complain);
-    else alert('Podaj nazwę prezentacji');
+    else sayError('Podaj nazwę prezentacji');
   }
 
-  function saveAs() {
-    const name = prompt('Zapisz jako (nowa nazwa):', state.name.trim() || 'Prezentacja')?.trim();
+  async function saveAs() {
+    const name = await askName('Zapisz jako (nowa nazwa):', state.name.trim() || 'Prezentacja');
     if (name) saveUnder(name, 'Zapisano jako').catch(complain);
   }
 
   async function deletePresentation() {
     const name = state.name.trim();
-    if (!name) return alert('Podaj nazwę prezentacji do usunięcia');
+    if (!name) return sayError('Podaj nazwę prezentacji do usunięcia');
     const question = `Usunąć prezentację „${name}”? Pliki powiązane (w folderze prezentacji) zostaną usunięte z dysku.`;
     if (!(await agreesTo('Usuń', question))) return;
     const reply = await fetch(configAddress(name), { method: 'DELETE' });
     if (!reply.ok) throw new Error((await reply.json().catch(() => ({}))).error || reply.status);
-    alert('Usunięto.');
+    saySuccess('Usunięto.');
     // Slajdy spod innej nazwy zostają na stronie.
     if (file.name && fileKey(file.name) === fileKey(name)) file.replace({});
     change({ name: '', chosen: '' });
@@ -166,15 +171,13 @@ export function createPresentationEditor(draw: () => void) {
 
   function applyImageTime() {
     const duration = globalImageSeconds(state);
-    if (!duration) return alert('Ustaw najpierw globalny czas na co najmniej 1 s (pole powyżej).');
+    if (!duration) return sayError('Ustaw najpierw globalny czas na co najmniej 1 s (pole powyżej).');
     const images = state.slides.filter(({ type }) => type === 'image');
+    if (images.length === 0) return sayError('Brak slajdów typu „image” na liście.');
     for (const image of images) image.duration = duration;
     draw();
-    alert(
-      images.length
-        ? `Zaktualizowano ${counted(images.length, 'slajd ze zdjęciem', 'slajdy ze zdjęciem', 'slajdów ze zdjęciem')} do ${duration} s.`
-        : 'Brak slajdów typu „image” na liście.',
-    );
+    const slides = counted(images.length, 'slajd ze zdjęciem', 'slajdy ze zdjęciem', 'slajdów ze zdjęciem');
+    saySuccess(`Zaktualizowano ${slides} do ${duration} s.`);
   }
 
   async function uploadSingleFile(file: File) {
@@ -191,12 +194,15 @@ export function createPresentationEditor(draw: () => void) {
   async function uploadMany(button: string, accept: string, take: (src: string) => void) {
     const files = await pickFiles(accept, true);
     change({ uploading: new Set([...state.uploading, button]) });
+    const failed: string[] = [];
     for (const file of files) {
-      await uploadSingleFile(file).then(take, (error: Error) =>
-        alert(`Nie udało się wgrać: ${file.name}\n${error.message}`),
+      await uploadSingleFile(file).then(take, ({ message }: Error) =>
+        failed.push(`Nie udało się wgrać: ${file.name}\n${message}`),
       );
     }
     change({ uploading: new Set([...state.uploading].filter((each) => each !== button)) });
+    // Wgrywanie trwa, a gospodarz robi co innego: dymek by przegapił.
+    if (failed.length > 0) await ask(failed.join('\n'), 'OK');
   }
 
   /** Pierwszy plik trafia do formularza, a następne zdjęcia stają kolejno za otwartym slajdem. */

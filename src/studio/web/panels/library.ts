@@ -3,7 +3,7 @@ import { live } from 'lit/directives/live.js';
 import { withoutJson } from '../../../core/common/json.ts';
 import { countedQuestions } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
-import { agreesTo } from '../../../ui/web/editor/ask.ts';
+import { agreesTo, askName } from '../../../ui/web/editor/ask.ts';
 import { download } from '../../../ui/web/editor/download.ts';
 import { exportPackage } from '../../../ui/web/editor/packages.ts';
 import { getJson, post } from '../../../ui/web/requests.ts';
@@ -75,10 +75,10 @@ async function deleteLibraryQuiz() {
   });
 }
 
-function renameLibraryQuiz() {
+async function renameLibraryQuiz() {
   const from = library.chosen;
   const label = withoutJson(from);
-  const to = prompt(`Nowa nazwa zestawu „${label}”:`, label)?.trim();
+  const to = await askName(`Nowa nazwa zestawu „${label}”:`, label);
   if (!to || to === label) return;
   const failed = 'Nie udało się zmienić nazwy.';
   void whileBusy('Zmieniam nazwę…', failed, async () => {
@@ -91,9 +91,9 @@ function renameLibraryQuiz() {
   });
 }
 
-function duplicateLibraryQuiz() {
+async function duplicateLibraryQuiz() {
   const { chosen } = library;
-  const name = prompt('Nazwa kopii:', `${withoutJson(chosen)} (kopia)`)?.trim();
+  const name = await askName('Nazwa kopii:', `${withoutJson(chosen)} (kopia)`);
   if (!name) return;
   const failed = 'Nie udało się zapisać kopii.';
   void whileBusy('Kopiuję…', failed, async () => {

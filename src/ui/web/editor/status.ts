@@ -1,3 +1,4 @@
+import { alertOnFailure } from '../requests.ts';
 import './status.css';
 
 export type StatusKind = 'success' | 'error' | 'warning' | 'info';
@@ -38,6 +39,13 @@ export const showEditorStatus: ShowStatus = (message, kind) => {
   toast.showPopover?.();
   hiding = setTimeout(hide, SHOWN_MS[kind] ?? SHOWN_MS.info);
 };
+
+export const sayError = (message: string): void => showEditorStatus(message, 'error');
+export const saySuccess = (message: string): void => showEditorStatus(message, 'success');
+
+/** `alertOnFailure` dla edytorów. */
+export const sayOnFailure = (prefix: string, work: () => Promise<unknown>): Promise<boolean> =>
+  alertOnFailure(prefix, work, sayError);
 
 function hide() {
   if (toast.hidden) return;

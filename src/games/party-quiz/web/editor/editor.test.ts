@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../../test/browser.ts';
-import { add, save } from '../../../../../test/quiz-editor.ts';
+import { add, giveName, save } from '../../../../../test/quiz-editor.ts';
 import { startTestServer, type TestServer } from '../../../../../test/server.ts';
 import { withoutJson } from '../../../../core/common/json.ts';
 import { validatePartyQuiz } from '../../common/party-check.ts';
@@ -117,17 +117,18 @@ test('kopia, import i uszkodzony plik nie ruszają otwartego quizu', async () =>
   writeFileSync(pathOf('mój.json'), '{"questions":[{"type":"FAST_LIST","question":"Moje?"}]}');
   writeFileSync(pathOf('uszkodzony.json'), '{"questions":[{"quest');
   const page = await openEditor();
-  page.on('dialog', (dialog) => dialog.accept('kopia'));
   await load(page, 'mój.json');
 
   await page.selectOption('#server-files-list', 'uszkodzony.json');
   await press(page, '📥 Wczytaj');
   await toast(page, 'plik jest uszkodzony');
   await press(page, '📋 Zapisz jako NOWY');
+  await giveName(page, 'kopia');
   await press(page, 'Anuluj');
   expect(await page.locator('#filename').inputValue()).toBe('mój');
 
   await press(page, '📋 Zapisz jako NOWY');
+  await giveName(page, 'kopia');
   await press(page, 'Zapisz mimo to');
   await toast(page, 'Zapisano kopia.json');
   await press(page, '📋 Wklej JSON');

@@ -5,7 +5,7 @@ import type { Browser, Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../../test/browser.ts';
-import { add, save, uploaded } from '../../../../../test/quiz-editor.ts';
+import { add, giveName, save, uploaded } from '../../../../../test/quiz-editor.ts';
 import { next, startTestServer, type TestServer } from '../../../../../test/server.ts';
 import type { QuizFile, QuizQuestion } from '../../common/quiz-file.ts';
 
@@ -116,8 +116,8 @@ test('quiz z każdym rodzajem pytania zapisuje się tak, jak go napisano, i wrac
   await page.selectOption('#server-files-list', 'wesele Basi.json');
   await press(page, '📥 Wczytaj');
   await page.locator('.question-card').nth(10).waitFor();
-  page.once('dialog', (dialog) => dialog.accept('kopia'));
   await press(page, '📋 Zapisz jako NOWY');
+  await giveName(page, 'kopia');
   await press(page, 'Zapisz mimo to');
   await toast(page, 'Zapisano kopia.json');
   expect(withoutIds(stored('kopia'))).toEqual(withoutIds(written));

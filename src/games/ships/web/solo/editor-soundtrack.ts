@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { mediaAddress } from '../../../../ui/common/media-address.ts';
 import { sendUpload } from '../../../../ui/web/editor/server-media.ts';
+import { sayError } from '../../../../ui/web/editor/status.ts';
 import type { ShipsSoloConfig } from '../../common/solo.ts';
 
 type Music = Pick<ShipsSoloConfig, 'soundtrack' | 'soundtrackLoop'>;
@@ -27,12 +28,12 @@ export function createSoundtrackPanel(music: Music, redraw: () => void): () => T
   }
 
   function stTogglePlay() {
-    if (!music.soundtrack) return alert('Najpierw wybierz plik audio.');
+    if (!music.soundtrack) return sayError('Najpierw wybierz plik audio.');
     if (!preview.paused) return stStopPlay();
     preview.src = mediaAddress(music.soundtrack);
     preview.play().catch((error: Error) => {
       stStopPlay();
-      if (error.name !== 'AbortError') alert('Tego pliku nie da się odtworzyć. Wybierz go jeszcze raz.');
+      if (error.name !== 'AbortError') sayError('Tego pliku nie da się odtworzyć. Wybierz go jeszcze raz.');
     });
   }
 
@@ -43,7 +44,7 @@ export function createSoundtrackPanel(music: Music, redraw: () => void): () => T
       stSetFile((await sendUpload(file, file.name)).path, file.name);
     } catch (error) {
       const reason = (error as Error).message.replace(/^Błąd( uploadu)?:? ?/, '');
-      alert(`Błąd uploadu: ${reason || 'serwer nie przyjął pliku'}`);
+      sayError(`Błąd uploadu: ${reason || 'serwer nie przyjął pliku'}`);
     }
     chooser.value = '';
   });

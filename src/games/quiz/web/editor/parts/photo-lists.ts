@@ -84,7 +84,8 @@ export function createPhotoLists({ cards, showStatus, countUses }: PhotoListsOpt
       try {
         cards.change(key, { bgMusic: (await sendUpload(file, file.name)).path });
       } catch (error) {
-        alert(`Błąd wgrywania muzyki: ${(error as Error).message.replace(/^Błąd: /, '')}`);
+        const reason = (error as Error).message.replace(/^Błąd: /, '');
+        showStatus(`Błąd wgrywania muzyki: ${reason}`, 'error');
       }
     },
   };

@@ -68,6 +68,3 @@ export function showCleared(files: FilesPanel): void {
   document.querySelector('main')?.scrollTo({ top: 0, behavior: 'smooth' });
   showStatus('Nowy quiz — edytor wyczyszczony', 'success');
 }
-
-export const askCopyName = (name: string): string | undefined =>
-  prompt('Podaj nazwę dla nowego pliku:', `${name} - kopia`)?.trim();

@@ -1,6 +1,7 @@
+import { askName } from '../../../../../ui/web/editor/ask.ts';
 import type { FilesPanel } from './files-panel.ts';
 import { createSaving, type Folder, type SavingOptions } from './saving.ts';
-import { askCopyName, mayStartAnew, showCleared } from './server-parts.ts';
+import { mayStartAnew, showCleared } from './server-parts.ts';
 
 export interface SentQuiz<Quiz> {
   filename: string;
@@ -50,8 +51,9 @@ export function createServerSaving<Quiz extends object>(
     saveToServer: () =>
       editor.checked('save', (quiz) => void store(fileName(editor.form.filename), quiz, false)),
 
-    saveAsNew() {
-      const typed = editor.collectData() && askCopyName(editor.form.filename);
+    async saveAsNew() {
+      if (!editor.collectData()) return;
+      const typed = await askName('Podaj nazwę dla nowego pliku:', `${editor.form.filename} - kopia`);
       if (!typed) return;
       const filename = fileName(typed);
       // Nazwa zmienia się dopiero z gotową kopią: inaczej następny zapis przeniósłby oryginał.
