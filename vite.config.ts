@@ -153,16 +153,31 @@ function scriptsAheadOfPages(): Plugin {
   };
 }
 
+/** Na Windows ścieżki mają ukośnik w drugą stronę. */
+const modules = (...paths: string[]) => new RegExp(`/(${paths.join('|')})\\.ts$`.replaceAll('/', '[\\\\/]'));
+
 /**
  * Osobno każdy z tych drobiazgów byłby jednym żądaniem więcej, a w zatłoczonym Wi-Fi to one trwają, nie bajty.
  * Tylko moduły, które przy wczytaniu niczego nie robią: dostają je także strony, które o nie nie prosiły.
  */
 const SMALL_PIECES = [
   { name: 'lit', test: /node_modules[\\/](lit|lit-html|lit-element|@lit)[\\/]/ },
-  { name: 'quiz-rules', test: /common[\\/](profanity|profanity-words|correct-answers|question-lines)\.ts$/ },
   {
     name: 'basics',
-    test: /(common[\\/](read|numbers|polish|media-address)|ui[\\/]web[\\/](dom|memory|countdown|full-screen))\.ts$/,
+    test: modules(
+      'core/common/(read|numbers|polish|places)',
+      'ui/common/media-address',
+      'ui/web/(dom|memory|countdown|full-screen|fresh-screen|server-clock|https-trust|dead-connections|toast|tap)',
+      'ui/web/tablet/suspense',
+    ),
+  },
+  {
+    name: 'quiz-rules',
+    test: modules(
+      'common/(profanity|profanity-words)',
+      'games/quiz/common/(correct-answers|question-lines|figures|estimation-axis|title|state)',
+      'games/photo-voting/common/hnc',
+    ),
   },
 ];
 
