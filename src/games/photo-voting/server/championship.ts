@@ -2,7 +2,6 @@ import { pick } from '../../../core/common/chance.ts';
 import { textOf } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
-import { isHallAway } from '../../quiz/common/answers.ts';
 import type { QuizQuestion } from '../../quiz/common/quiz-file.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
 import {
@@ -20,7 +19,7 @@ import {
 } from '../common/hnc.ts';
 import { createChampionshipNews } from './championship-news.ts';
 import { payForVote } from './vote-points.ts';
-import { isUnseen, markOf, voterOf } from './voters.ts';
+import { isHallHere, isUnseen, voterOf } from './voters.ts';
 
 export const VOTE_GRACE_MS = 8000;
 /** Tyle kręci się moneta na ekranie. */
@@ -57,7 +56,6 @@ export function createChampionship(
     });
   const news = createChampionshipNews(io, onScreen, hncState, () => askedBy !== undefined);
   const isQuestion = () => onScreen().activeQuestion?.type === 'HNC';
-  const waits = () => isUnseen(quiz, askedBy);
 
   function stopTimers() {
     clearInterval(hncTimerInt);
@@ -100,7 +98,7 @@ export function createChampionship(
     hncTimeLeft = hncMatchTime;
     news.changed();
     hncTimerInt = setInterval(() => {
-      if (waits()) return;
+      if (isUnseen(quiz, askedBy)) return;
       hncTimeLeft--;
       news.ticked();
       if (hncTimeLeft <= 0) hncEndVoting();
@@ -119,9 +117,10 @@ export function createChampionship(
     news.changed();
   }
 
-  const isHallHere = () =>
-    !askedBy || !isHallAway(quiz.onScreen().game, (player) => hncVotedThis.has(markOf(player)));
-  const allVoted = () => !waits() && isHallHere() && hncVoters.size > 0 && [...hncVoters].every(hasVoted);
+  const allVoted = () =>
+    isHallHere(quiz, askedBy, (voter) => hncVotedThis.has(voter)) &&
+    hncVoters.size > 0 &&
+    [...hncVoters].every(hasVoted);
 
   function vote(id: string, side: HncSide) {
     hncVoters.add(id);

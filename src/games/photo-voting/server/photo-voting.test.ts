@@ -119,6 +119,32 @@ test('ocena liczy się raz i tylko jako liczba, a dogrywka układa remis od nowa
   expect((await open(1)).wyborczyState).toBeNull();
 });
 
+test('komplet ocen ogłasza dopiero ostatni telefon, który wrócił za telewizorem', async () => {
+  const { host, play, open, phone } = await startQuizParty();
+  await next(host.emit('screen_switch', { mode: 'quiz' }), 'screen_switch');
+  await play('ocena', { questions: [{ type: 'WYBORCZY', question: 'Oceń', photos }] });
+  const arrive = async (nick: string) => {
+    const one = await phone(nick);
+    await caughtUp(one.socket.emit('wyborczy_join_voters'));
+    return one;
+  };
+  const left = [await arrive('Ala'), await arrive('Bob')];
+  await open(0);
+  const complete = vi.fn();
+  await caughtUp(host.on('wyborczy_all_voted', complete).emit('wyborczy_admin_next'));
+  await next(host.emit('screen_switch', { mode: 'guest-photos' }), 'screen_switch');
+  for (const one of left) await one.leaves();
+  await next(host.emit('screen_switch', { mode: 'quiz', keep: true }), 'screen_switch');
+  for (const [nick, announced] of [
+    ['Ala', 0],
+    ['Bob', 1],
+  ] as const) {
+    await caughtUp((await arrive(nick)).socket.emit('wyborczy_vote', { stars: 7 }));
+    await caughtUp(host);
+    expect(complete).toHaveBeenCalledTimes(announced);
+  }
+});
+
 test('ocena, która minęła się z następnym zdjęciem, liczy się swojemu, a po ostatnim telefon słyszy, że przepadła', async () => {
   const { host, play, open, phone, hostSees } = await startQuizParty();
   await play('ocena', { questions: [{ id: 'o', type: 'WYBORCZY', question: 'Oceń', photos }] });

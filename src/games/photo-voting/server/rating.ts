@@ -24,7 +24,7 @@ import {
   wyborczyOnPhones,
 } from '../common/wyborczy.ts';
 import { payForVote } from './vote-points.ts';
-import { isUnseen, voterOf } from './voters.ts';
+import { isHallHere, isUnseen, voterOf } from './voters.ts';
 
 const PHONES = [PHONE_PAGE, DEMO_VOTE_PAGE].map(pageRoom);
 
@@ -79,6 +79,7 @@ export function createRating(
 
   function checkWyborczyAllVoted() {
     if (wyborczySession?.phase !== 'voting' || wyborczyVoters.size === 0) return;
+    if (!isHallHere(quiz, askedBy, (voter) => ratingsOnScreen()?.has(voter) === true)) return;
     if ([...wyborczyVoters].every(hasRated)) io.emit('wyborczy_all_voted');
   }
 
