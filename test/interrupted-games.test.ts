@@ -50,6 +50,13 @@ async function ask({ server, host, last }: Hall, index: number) {
   await soon(() => last.update_state?.activeQuestionIndex).toBe(index);
   return phone;
 }
+/** To samo pytanie, gdy goście oglądają już pierwsze zdjęcia. */
+async function askAboutPhotos(hall: Hall, index: number, game: 'hnc_state' | 'wyborczy_state') {
+  const phone = await ask(hall, index);
+  hall.host.emit(game === 'hnc_state' ? 'hnc_start_match' : 'wyborczy_admin_next');
+  await soon(() => hall.last[game]?.phase).toBe('voting');
+  return phone;
+}
 const quizLeft = ({ update_state: game }: Latest) =>
   game?.questionStartTime ? game.questionStartTime + 1000 * (game.duration ?? 0) - Date.now() : undefined;
 
@@ -89,10 +96,7 @@ const GAMES: InterruptedGame[] = [
     mode: 'quiz',
     screen: [['request_state'], ['hnc_join_screen']],
     async play(hall) {
-      const phone = await ask(hall, 3);
-      hall.host.emit('hnc_start_match');
-      await soon(() => hall.last.hnc_state?.phase).toBe('voting');
-      phone.emit('hnc_vote', { side: 'A' });
+      (await askAboutPhotos(hall, 3, 'hnc_state')).emit('hnc_vote', { side: 'A' });
       await soon(() => hall.last.hnc_state?.votedCount).toBe(1);
     },
     kept: ({ update_state: game }) => [
@@ -109,10 +113,7 @@ const GAMES: InterruptedGame[] = [
     mode: 'quiz',
     screen: [['request_state'], ['wyborczy_get_state']],
     async play(hall) {
-      const phone = await ask(hall, 4);
-      hall.host.emit('wyborczy_admin_next');
-      await soon(() => hall.last.wyborczy_state?.phase).toBe('voting');
-      phone.emit('wyborczy_vote', { stars: 7 });
+      (await askAboutPhotos(hall, 4, 'wyborczy_state')).emit('wyborczy_vote', { stars: 7 });
       await soon(() => hall.last.wyborczy_vote_update?.count).toBe(1);
     },
     kept: ({ update_state: game }) => [game?.wyborczyState?.currentIndex, game?.wyborczyState?.ranking],

@@ -12,7 +12,7 @@ export function createGameTime(): GameTime {
   return {
     now: () => (leftAt ?? Date.now()) - missed,
     unseen() {
-      leftAt = Date.now();
+      leftAt ??= Date.now();
     },
     seen() {
       if (leftAt) missed += Date.now() - leftAt;

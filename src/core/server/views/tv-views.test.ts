@@ -17,6 +17,7 @@ import type { Core, GameIo } from '../core.ts';
 import { openHub } from '../hub.ts';
 import { createFirstSteps } from '../program/first-steps.ts';
 import { settlePlaces } from '../storage/places.ts';
+import { createGameClock } from './game-clock.ts';
 import { createGameModes } from './game-mode.ts';
 import type { TvView } from './tv-view.ts';
 import { createTvViews } from './tv-views.ts';
@@ -191,6 +192,22 @@ test('gra dowiaduje się, kiedy sala jej nie widzi, ktokolwiek to sprawił; kame
   expect(heard(() => page?.leave('strona'))).toEqual(['dekady znika']);
   expect(heard(() => page?.join('strona'))).toEqual(['dekady wraca']);
   expect(heard(() => tv.setView('guest-photos'))).toEqual(['dekady znika']);
+});
+
+test('gra, której telewizor jeszcze nie pokazał, też na niego czeka', async () => {
+  const { join, tv } = await openVenue();
+  const clocks = { statki: createGameClock(), pnm: createGameClock() };
+  tv.addViews([
+    { mode: 'statki', ...clocks.statki },
+    { mode: 'pnm', ...clocks.pnm },
+  ]);
+  tv.screenSwitch('statki');
+  const isHeld = () => [clocks.statki.isHeld, clocks.pnm.isHeld];
+  expect(isHeld(), 'próba bez telewizora').toEqual([false, false]);
+  await next(await join('screen_join'), 'screen_state');
+  expect(isHeld()).toEqual([false, true]);
+  tv.screenSwitch('pnm');
+  expect(isHeld()).toEqual([true, false]);
 });
 
 const HOUR = 3600_000;

@@ -40,6 +40,7 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
   let screenControllerMode: ScreenMode = 'prezentacja';
   let stage: ScreenMode = screenControllerMode;
   let seen: TvView | undefined;
+  let hasTv = false;
   const guestHub = createGuestHub(core, views, () => screenControllerMode);
   const musicFrames = createMusicFrames(core);
 
@@ -95,6 +96,13 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
     guarded(`widoku ${met.mode}`, () => met.seen?.());
   }
 
+  /** Bez telewizora próbuje się gry przy biurku; z nim czeka ona na salę, także zanim pierwszy raz ją pokaże. */
+  function meetTv() {
+    if (hasTv) return;
+    hasTv = true;
+    for (const view of views) if (view !== seen) guarded(`widoku ${view.mode}`, () => view.unseen?.());
+  }
+
   // Strona gry wczytuje się po zmianie widoku, a po awarii programu dopiero, gdy wróci telewizor.
   io.sockets.adapter.on('join-room', (room: string) => {
     if (!seen && views.some(({ screens }) => screens === room)) meetHall();
@@ -125,6 +133,7 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
   const events: EventFamily = (connection) => {
     const { on, onHost, socket } = connection;
     on('screen_join', () => {
+      meetTv();
       welcomeTo('screen_controller', connection);
       musicFrames.greet(socket);
     });

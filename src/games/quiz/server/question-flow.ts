@@ -182,7 +182,7 @@ export function createQuestionFlow(
   }
 
   function unseen() {
-    game.unseenSince = Date.now();
+    game.unseenSince ??= Date.now();
     clearTimeout(following);
     for (const player of players.values()) game.followers.add(player);
     clock.unseen();
