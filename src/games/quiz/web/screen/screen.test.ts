@@ -155,7 +155,7 @@ test('najdłuższe teksty mieszczą się także na rzutniku 4:3', async () => {
   }
 });
 
-test('ekran w programie na telewizorze nie przerywa Party Quiz, a otwarty osobno zaczyna quiz', async () => {
+test('ekran quizu nie przerywa Party Quiz, także otwarty w osobnym oknie', async () => {
   const { server, host } = await startQuizParty();
   const guest = await server.guest();
   /** Tylko w Party Quiz goście dostają pełny stan, z nickami. */
@@ -165,9 +165,10 @@ test('ekran w programie na telewizorze nie przerywa Party Quiz, a otwarty osobno
   };
   host.emit('set_game_mode', 'party');
   await expect.poll(isParty).toBe(true);
-  const inShell = await openQuizTv(browser, `${server.url}/Screen.html?tvShell=1`);
-  await inShell.waitForTimeout(300);
-  expect(await isParty()).toBe(true);
-  await openQuizTv(browser, `${server.url}/Screen.html`);
-  await expect.poll(isParty).toBe(false);
+  for (const page of ['/Screen.html?tvShell=1', '/Screen.html']) {
+    const tv = await openQuizTv(browser, server.url + page);
+    await tv.locator('body.party-active').waitFor();
+    await tv.waitForTimeout(300);
+    expect(await isParty(), page).toBe(true);
+  }
 });

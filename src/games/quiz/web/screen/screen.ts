@@ -20,6 +20,7 @@ const overlayRoot = byId('overlays');
 
 let state: TvState | undefined;
 let shown: Scene | undefined;
+let justConnected = false;
 
 function askForCodes() {
   connection.send('request_qr');
@@ -86,8 +87,7 @@ onFirstTouch(() => {
 
 obeySoundCommands(connection, sound);
 connection.onConnect(() => {
-  // Ramkę programu dzieli quiz z Party Quiz: stąd „quiz” przerwałby tamtą grę.
-  if (!inTvShell) connection.send('set_game_mode', 'quiz');
+  justConnected = true;
   askForCodes();
 });
 for (const part of [...scenes, ...overlays]) part.start?.(tv);
@@ -97,8 +97,13 @@ function follow(next: TvState) {
   if (next.type !== 'PODIUM') sound.stopPodiumMusic();
   show(next);
 }
-// Gdy Party schodzi z telewizora, sala nie ogląda po drodze przerwanego quizu.
-connection.on('update_state', (next) => onceGone(() => follow(next)));
+connection.on('update_state', (next) => {
+  // Osobne okno włącza quiz, ale nie przerywa Party, które dzieli z nim stronę.
+  if (justConnected && !inTvShell && next.scene !== 'party') connection.send('set_game_mode', 'quiz');
+  justConnected = false;
+  // Gdy Party schodzi z telewizora, sala nie ogląda po drodze przerwanego quizu.
+  onceGone(() => follow(next));
+});
 // Telewizor właśnie tę pamięć usunął.
 if (!inTvShell) registerPageCache();
 render(questionScene.view({}, tv), sceneRoot);
