@@ -238,9 +238,13 @@ test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie z
   const laptop = await openGame();
   const phone = await openGame('phone');
   await load(laptop, 'wesele');
-  // Drugi palec tuż po wczytaniu celował jeszcze w stary obraz.
-  await phone.waitForTimeout(1200);
-  await phone.getByRole('button', { name: /Która <b>suknia<\/b>/ }).click();
+  // Drugi palec tuż po wczytaniu celował jeszcze w stary obraz, więc prosi o to samo jeszcze raz.
+  await poll(async () => {
+    if (await question(phone).isHidden())
+      await phone.getByRole('button', { name: /Która <b>suknia<\/b>/ }).click();
+    await phone.waitForTimeout(500);
+    return question(phone).isVisible();
+  }).toBe(true);
   for (const page of [laptop, phone]) {
     await poll(() => question(page).innerText()).toBe('Pytanie 3: Która <b>suknia</b>?');
   }

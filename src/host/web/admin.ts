@@ -18,7 +18,7 @@ import { applyFiles, applyGameState, controlsQuestion } from './admin/game-state
 import { cut, header, tunnelMessage } from './admin/header.ts';
 import { isComputer, nextStep } from './admin/next-step.ts';
 import { guide, podiumPopup } from './admin/overlays.ts';
-import { type GameState, newPanel, type Panel, type Section } from './admin/panel.ts';
+import { type GameState, isOffTv, newPanel, type Panel, type Section } from './admin/panel.ts';
 import { startKinds } from './admin/question-kinds.ts';
 import { placeIn } from './admin/quiz-list.ts';
 import { settingsSection } from './admin/settings-section.ts';
@@ -46,6 +46,7 @@ function draw() {
   const { activeElement } = document;
   const step = nextStep(panel, commands);
   document.body.classList.toggle('in-rozgrywka', panel.section === 'rozgrywka');
+  document.body.classList.toggle('off-tv', isOffTv(panel));
   render(
     html`
       ${header(panel, commands)}

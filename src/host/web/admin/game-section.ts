@@ -9,7 +9,7 @@ import { legend, renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
 import { controlsPodium, controlsQuestion } from './game-state.ts';
 import { deckBetweenQuestions } from './next-step.ts';
-import type { GameState, Panel } from './panel.ts';
+import { type GameState, isOffTv, type Panel } from './panel.ts';
 import { questionControl } from './question-control.ts';
 import { listedQuestions, nameOf, placeIn } from './quiz-list.ts';
 import { podiumOf, renderPodium, renderRanking } from './ranking.ts';
@@ -29,7 +29,7 @@ export function gameSection(
       <div class="tv-row tools">
         <span>Ekran TV:</span>
         <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'welcome' })}>👋 Powitanie</button>
-        <button type="button" class="button" @click=${() => commands.send('screen_switch', { mode: 'quiz', keep: true })}>🎮 Quiz</button>
+        <button type="button" class="button ${isOffTv(panel) ? 'main to-tv' : ''}" @click=${() => commands.send('screen_switch', { mode: 'quiz', keep: true })}>🎮 Quiz</button>
       </div>
       ${quizChoice(panel, commands, step === 'load')}
       <section class="music tools">

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import { countedPlayers } from '../../../core/common/polish.ts';
 import type { Commands } from './commands.ts';
-import type { Panel } from './panel.ts';
+import { isOffTv, type Panel } from './panel.ts';
 import { teamName } from './ranking.ts';
 
 export const cut = (text: string, longest: number): string =>
@@ -33,6 +33,7 @@ export const header = (panel: Panel, { goToAdmin, change }: Commands) => html`
         : nothing
     }
     <b class="own-window">🎮 PANEL ADMINA</b>
+    ${isOffTv(panel) ? html`<span id="off-tv" role="status">Quizu nie ma teraz na TV</span>` : nothing}
     <p class="push small">${status(panel)}<span id="users-count">👥 ${countedPlayers(panel.usersCount)}</span></p>
     <p id="disconnect-banner" class="banner" role="alert" ?hidden=${panel.link !== 'lost'}>
       ⚠️ Utracono połączenie – przyciski mogą nie działać. <a href="" @click=${reload}>Odśwież stronę</a>, aby kontynuować.

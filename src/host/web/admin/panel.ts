@@ -1,6 +1,7 @@
 import type { PhoneQrCodesPayload, TunnelErrorPayload } from '../../../core/common/joining.ts';
 import type { ScreenMode } from '../../../core/common/views.ts';
 import type { UpdateStatePayload } from '../../../games/quiz/common/state.ts';
+import { inPhonePanel } from '../../../ui/web/host-frame.ts';
 import { noRanking, type Ranking } from './ranking.ts';
 
 export type GameState = Readonly<Partial<UpdateStatePayload>>;
@@ -31,6 +32,13 @@ export interface Panel {
   phoneCodes: PhoneQrCodesPayload | null;
   tunnelError: TunnelErrorPayload | null;
 }
+
+/** Jak w `wide.css`; w wąskim oknie pasek „Ekran TV” odjeżdża i nie miałby komu oddać złota. */
+const isWide = () => matchMedia('(min-width: 60.01rem)').matches;
+
+/** Na laptopie nic wokół panelu nie mówi, że sala ogląda co innego. */
+export const isOffTv = ({ section, onTv = 'quiz' }: Panel): boolean =>
+  !inPhonePanel && section === 'rozgrywka' && onTv !== 'quiz' && isWide();
 
 export const newPanel = (section: Section): Panel => ({
   section,
