@@ -27,18 +27,20 @@ export function estimationChart(question: QuizQuestion, state: QuizState): Templ
   const buckets = estimationBuckets(guesses, range);
   const top = Math.max(...buckets.map(({ count }) => count));
   const all = buckets.reduce((sum, { count }) => sum + count, 0);
-  const named = labelled(buckets, range, longestLabel(buckets) * DIGIT_PERCENT).map(({ value }) => value);
+  const named = labelled(buckets, range, longestLabel(buckets) * DIGIT_PERCENT);
+  const counted = labelled(buckets, range, `${top}`.length * DIGIT_PERCENT);
   return html`
     <section class="card chart">
       <h2>${shown ? html`Poprawna odpowiedź: <b class="ok">${withComma(correct)}</b>` : 'Odpowiedzi graczy'}</h2>
       <div class="bars">
         ${shown && correct >= min && correct <= max ? html`<u style="left: ${place(correct)}%"></u>` : nothing}
-        ${buckets.map(
-          ({ value, count }) => html`
+        ${buckets.map((bucket) => {
+          const { value, count } = bucket;
+          return html`
             <div style="left: ${place(value)}%" title="${axisLabel(value)}: ${count} (${percent(count, all)}%)">
-              ${named.includes(value) ? html`<b>${axisLabel(value)}</b>` : nothing}<i style="height: ${Math.max(20, (BAR_PX * count) / top)}px"></i><small>${count}</small>
-            </div>`,
-        )}
+              ${named.includes(bucket) ? html`<b>${axisLabel(value)}</b>` : nothing}<i style="height: ${Math.max(20, (BAR_PX * count) / top)}px"></i>${counted.includes(bucket) ? html`<small>${count}</small>` : nothing}
+            </div>`;
+        })}
       </div>
       <p class="ends muted"><span>${withComma(min)}</span><span>${withComma(max)}</span></p>
     </section>`;
