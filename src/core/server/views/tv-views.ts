@@ -101,6 +101,8 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
     if (hasTv) return;
     hasTv = true;
     for (const view of views) if (view !== seen) guarded(`widoku ${view.mode}`, () => view.unseen?.());
+    // Quiz i Party mają wspólnych gości, a ci nie poszli za telewizorem nigdzie indziej.
+    guarded('pierwszego widoku', () => seen?.seen?.());
   }
 
   // Strona gry wczytuje się po zmianie widoku, a po awarii programu dopiero, gdy wróci telewizor.
