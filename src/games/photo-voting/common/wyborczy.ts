@@ -19,7 +19,7 @@ export interface WyborczySession {
   phase: WyborczyPhase;
   photos: WyborczyPhoto[];
   currentIndex: number;
-  /** Oceny każdego zdjęcia, pod numerem połączenia, które je dało. */
+  /** Oceny każdego zdjęcia, pod znakiem tego, kto je dał. */
   votes: Map<string, number>[];
   /** Zdjęcia, które jeszcze czekają na dogrywkę. */
   dogrywkaIndices: number[];

@@ -317,6 +317,14 @@ test('quiz kończy się sam tylko wtedy, gdy od kwadransa nikogo nie ma i nikt n
     guest.emit('request_state');
     expect(await next(guest, 'update_state')).toMatchObject({ showAdminQR: true, type: 'GAME' });
   }, PATIENCE);
+  // Goście oglądają zdjęcia, a telefon prowadzącego zgasł.
+  const tiles = await server.host();
+  const show = (mode: 'quiz' | 'guest-photos') =>
+    next(tiles.emit('screen_switch', { mode, keep: true }), 'screen_switch');
+  await show('quiz');
+  await show('guest-photos');
+  expect(await sceneAfter(ABANDONED_AFTER_MS)).toBe('GAME');
+  await show('quiz');
   expect(await sceneAfter(ABANDONED_AFTER_MS)).toBe('IDLE');
 });
 

@@ -120,6 +120,8 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
   const resetOrphanedGameState: EventFamily = () => {
     if (!isQuestionScene(state.type) || state.questions.length === 0) return;
     if (players.size > 0 || hasPoints(game) || Date.now() - game.lastLeftAt < ABANDONED_AFTER_MS) return;
+    // Goście poszli za telewizorem i wrócą z nim do tego pytania.
+    if (game.unseenSince !== null) return;
     // Gospodarz przy panelu sprawdza quiz bez gości, a Party gra się bez telefonów.
     if (io.sockets.adapter.rooms.has('admin_room') || gameModes.gameMode === 'party') return;
     console.log('🧹 Porzucona gra bez graczy – quiz wraca na początek');

@@ -96,7 +96,6 @@ export function createCommands(
     if (sent) change({ introMusicActive: !panel.introMusicActive });
   }
 
-  /** Serwer zna tylko przełączenie, więc drugi raz ta sama strona nic nie wysyła. */
   function setImagesOnPhones(on: boolean) {
     if (on !== panel.imagesOnPhonesEnabled && send('admin_toggle_send_images_to_phones', on)) {
       change({ imagesOnPhonesEnabled: on });
