@@ -167,9 +167,14 @@ const GAMES: Game[] = [
     name: 'Statki Solo',
     hello: ['ships_solo_get_state'],
     state: 'ships_solo_state',
-    fields: ['gameEnded'],
+    fields: ['gameEnded', 'lastShot.hit'],
     begin: [['ships_solo_reset']],
-    moves: [['ships_solo_init', {}], ['ships_solo_end'], ['ships_solo_reset']],
+    moves: [
+      ['ships_solo_init', { ships: [{ row: 5, col: 3, size: 2, vertical: false }] }],
+      ['ships_solo_shot', { row: 0, col: 0 }],
+      ['ships_solo_end'],
+      ['ships_solo_reset'],
+    ],
   },
   {
     name: 'Koło Fortuny',

@@ -188,12 +188,12 @@ export function createCoupleGame(
       signOut(kicked);
       broadcast();
     });
-    command('ono_lifeline', ({ type }) => {
+    move('ono_lifeline', ({ type }) => {
       if (game.phase !== 'question') return;
       rules.showLifeline(game, type, time.now(), Math.random);
       broadcast();
     });
-    command('ono_aud', ({ step }) => {
+    move('ono_aud', ({ step }) => {
       if (game.lifeline?.type !== 'aud') return;
       game.lifeline.aud = rules.runNoiseStep(game.lifeline.aud, step, time.now());
       broadcast();

@@ -139,7 +139,7 @@ function ships(
         : present;
     aim(line(aimRow, state.ships.aimRow), line(aimCol, state.ships.aimCol));
   });
-  onHost('party_ships_shot', ({ row, col }) => {
+  onMove('party_ships_shot', ({ row, col }) => {
     const board = state.ships;
     const cell = mayFire() ? readCell(row, col, board.boardSize) : undefined;
     if (!cell || board.shots[cellKey(cell.row, cell.col)]) return;

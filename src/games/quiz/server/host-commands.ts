@@ -146,11 +146,11 @@ function playoff(engine: Engine, { onMove }: PageConnection) {
   });
 }
 
-function music(engine: Engine, volumes: Volumes, { onHost, socket }: PageConnection) {
+function music(engine: Engine, volumes: Volumes, { onHost, onMove, socket }: PageConnection) {
   const { io } = engine.core;
   const { silence, stopAllMusic } = engine.music;
 
-  onHost('admin_repeat_music', () => {
+  onMove('admin_repeat_music', () => {
     const question = engine.steeredBy(socket).game.state.activeQuestion;
     const isMusic = question?.type === 'MUSIC' || question?.type === 'M';
     if (!isMusic || !question.audio) return;

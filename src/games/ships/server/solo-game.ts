@@ -51,7 +51,7 @@ export function createSoloGame(
       clearShipsSoloAimTimer();
       if (aim.phase === 'row') shipsSoloAimTimer = setTimeout(lapseAim, AIM_WINDOW_SECONDS * 1000).unref();
     });
-    onHost('ships_solo_shot', ({ questionId, row, col }) => {
+    onMove('ships_solo_shot', ({ questionId, row, col }) => {
       clearShipsSoloAimTimer();
       const game = gameOf(questionId);
       const cell = game && readCell(row, col, game.boardSize);

@@ -19,7 +19,6 @@ const TEAMS =
   'Quiz trwa. Włączyć drużyny? Punkty drużyn zaczną się od zera, a każdy wybierze drużynę od nowa.';
 const LEAVE = 'Trwa pytanie. Na pewno je zakończyć?';
 const AGAIN = 'Zadać to pytanie jeszcze raz? Kto już na nie odpowiedział, nie odpowie ponownie.';
-const TEAMS_BUSY_MS = 500;
 
 /** Polecenia panelu. Panel zmienia u siebie coś z góry tylko wtedy, gdy polecenie naprawdę wyszło. */
 export function createCommands(
@@ -32,7 +31,6 @@ export function createCommands(
   const send: Connection['send'] = (event, ...payload) =>
     connection.send(event, ...payload) && connection.send('request_state');
   const game = () => panel.currentGameState ?? {};
-  let isActivatingTeamMode = false;
 
   function change(fields: Partial<Panel>) {
     Object.assign(panel, fields);
@@ -74,7 +72,6 @@ export function createCommands(
 
   function showPodium() {
     send('admin_show_podium');
-    send('admin_podium_step', 0);
     change({ podiumClosed: false });
   }
 
@@ -103,17 +100,11 @@ export function createCommands(
   }
 
   function activateTeamMode(first: string, second: string) {
-    if (isActivatingTeamMode) return;
     const names = { teamA: first.trim(), teamB: second.trim() };
     if (!connection.connected) {
       alert('Błąd: Brak połączenia z serwerem! Odśwież stronę.');
     } else if (names.teamA && names.teamB) {
-      if (quizProgress(game()).pointsAtStake && !confirm(TEAMS)) return;
-      isActivatingTeamMode = true;
-      send('admin_set_teams', names);
-      setTimeout(() => {
-        isActivatingTeamMode = false;
-      }, TEAMS_BUSY_MS);
+      if (!quizProgress(game()).pointsAtStake || confirm(TEAMS)) send('admin_set_teams', names);
     } else {
       alert('Proszę wprowadzić nazwy obu drużyn!');
     }

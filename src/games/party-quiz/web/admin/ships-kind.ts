@@ -15,21 +15,15 @@ const hitsText = (hits: number) => counted(hits, 'trafienie', 'trafienia', 'traf
 const padHost = Object.assign(document.createElement('div'), { className: 'no-swipe' });
 
 export function setupPartyShipsPad({ state, send, connection }: Remote): void {
-  let partyShipsPadPending = false;
   const pad = TramvelaShipsPadAim.create({
     host: padHost,
     getSize: () => state.server.shipsRound?.boardSize ?? 8,
     isShot: (row, col) => state.server.shipsRound?.shots[cellKey(row, col)],
     onAim: (aimRow, aimCol) => send('party_ships_aim', { aimRow, aimCol }),
     onIdle: () => send('party_ships_aim', { aimRow: null, aimCol: null }),
-    onFire(row, col) {
-      if (!partyShipsPadPending) partyShipsPadPending = send('party_ships_shot', { row, col });
-    },
+    onFire: (row, col) => send('party_ships_shot', { row, col }),
   });
-  connection.on('party_state', () => {
-    partyShipsPadPending = false;
-    pad.refresh();
-  });
+  connection.on('party_state', pad.refresh);
 }
 
 function hostBoard({ boardSize, ships, shots }: PartyShipsRound) {

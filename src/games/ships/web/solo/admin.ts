@@ -25,9 +25,6 @@ import { fleetRows, fleetTitle } from '../sea/sea.ts';
 import { playPadFire, playPadHit, playPadMiss, wakeSoundOnTouch } from '../sea/sounds.ts';
 import { soloBoard } from './solo-board.ts';
 
-/** Strzał mógł przepaść razem z połączeniem albo spóźnić się za drugim prowadzącym. */
-const LOST_SHOT_MS = 2000;
-
 const connection = connect();
 const padHost = document.createElement('div');
 
@@ -39,22 +36,15 @@ let isUnfinished = false;
 let shots: ShipsSoloGame['shots'] = {};
 let result: SoloShotResult | undefined;
 let pad: Pad | undefined;
-let pendingShot: number | undefined;
 let musicOn = true;
 
 const isRunning = () => screen === 'aim' || screen === 'result';
 
 function show(next: typeof screen) {
   screen = next;
-  freePad();
   pad?.destroy();
   pad = next === 'aim' ? createPad() : undefined;
   draw();
-}
-
-function freePad() {
-  clearTimeout(pendingShot);
-  pendingShot = undefined;
 }
 
 function createPad() {
@@ -67,9 +57,7 @@ function createPad() {
     onAim: aim,
     onIdle: () => aim(null, null),
     onFire(row, col) {
-      if (pendingShot || !connection.send('ships_solo_shot', { row, col })) return;
-      pendingShot = window.setTimeout(freePad, LOST_SHOT_MS);
-      playPadFire();
+      if (connection.send('ships_solo_shot', { row, col })) playPadFire();
     },
   });
 }
@@ -171,7 +159,6 @@ connection.on('ships_solo_state', (game) => {
   isUnfinished = game?.gameEnded === false;
   shots = game?.shots ?? {};
   if (!game && isRunning()) return show('start');
-  freePad();
   pad?.refresh();
   draw();
 });
