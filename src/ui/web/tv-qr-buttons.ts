@@ -85,7 +85,7 @@ function buttons(
         const on = !busy && state?.show[key] === true;
         const idle = (key === 'wifi' && state?.ssid) || off;
         return html`
-          <button type="button" class="button ${busy ? 'busy' : ''}" aria-pressed=${on} ${settles(state?.show[key])} @click=${() => toggle(key)}>
+          <button type="button" class="button ${busy ? 'busy' : ''}" aria-pressed=${on} ?disabled=${!state} ${settles(state?.show[key] === true)} @click=${() => toggle(key)}>
             <b>${index + 1}</b><span>${title}</span>
             <small>${busy ? 'łączę… do minuty' : on ? (waits ? 'czeka na grę' : 'na TV') : idle}</small>
           </button>`;
