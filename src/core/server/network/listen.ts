@@ -6,6 +6,8 @@ import type { OwnNetwork } from './network.ts';
 type ListenError = NodeJS.ErrnoException;
 
 const ALL_INTERFACES = '0.0.0.0';
+/** Po przerwie w Wi-Fi cała sala łączy się w jednej chwili; kto się nie zmieści, próbuje dopiero po sekundach. */
+const WAITING_LINES = 4096;
 const boundPort = (server: HttpServer | HttpsServer) => (server.address() as AddressInfo).port;
 
 /** Jeden wpis na adres przez cały wieczór; zerwane połączenie telefonu to nic dziwnego. */
@@ -27,7 +29,7 @@ export function logConnections(http: HttpServer): void {
 export function listenHttp(http: HttpServer, network: OwnNetwork): Promise<void> {
   return new Promise((ready, failed) => {
     http.once('error', failed);
-    http.listen(network.port, ALL_INTERFACES, () => {
+    http.listen(network.port, ALL_INTERFACES, WAITING_LINES, () => {
       http.off('error', failed);
       http.on('error', (error) => console.error('❌ Błąd serwera HTTP:', error));
       network.listensOn(boundPort(http));
@@ -50,7 +52,7 @@ export function listenHttps(https: HttpsServer, port: number, network: OwnNetwor
       }
       settled();
     });
-    https.listen(port, ALL_INTERFACES, () => {
+    https.listen(port, ALL_INTERFACES, WAITING_LINES, () => {
       network.listensOnHttps(boundPort(https));
       const origin = `https://${network.ip}:${network.httpsPort}`;
       console.log(`✅ Serwer HTTPS uruchomiony na porcie ${network.httpsPort}`);
