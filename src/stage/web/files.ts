@@ -1,4 +1,4 @@
-import { getJson } from '../../ui/web/requests.ts';
+import { reach, requestJson } from '../../ui/web/requests.ts';
 import type { PresentationConfig } from '../common/presentation.ts';
 import { prezGpuLabel } from '../common/presentation-names.ts';
 
@@ -8,9 +8,7 @@ export const configAddress = (name: string): string =>
   `/api/prezentacje/config?name=${encodeURIComponent(name)}`;
 
 export async function fetchNames(): Promise<string[]> {
-  const { list, error } = await getJson<{ list?: string[]; error?: string }>('/api/prezentacje/list');
-  if (!list) throw new Error(error);
-  return list;
+  return (await requestJson<{ list: string[] }>('/api/prezentacje/list')).list;
 }
 
 /** `undefined`, gdy z jakiegokolwiek powodu nie da się jej dostać. */
@@ -24,7 +22,8 @@ export async function uploadFile(file: File, failure: string, name?: string): Pr
   const form = new FormData();
   if (name) form.append('name', name);
   form.append('file', file);
-  const reply = await fetch(name ? '/api/prezentacje/upload' : '/upload', { method: 'POST', body: form });
+  const address = name ? '/api/prezentacje/upload' : '/upload';
+  const reply = await reach(address, { method: 'POST', body: form });
   const { filepath, error } = await reply.json().catch(() => ({}));
   if (!filepath) throw new Error(error || (reply.status === 413 ? 'Plik jest większy niż 2 GB.' : failure));
   return filepath;

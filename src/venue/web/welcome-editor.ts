@@ -1,7 +1,7 @@
 import { WEBSOCKET_FIRST } from '../../ui/web/connection.ts';
 import { fieldValue } from '../../ui/web/dom.ts';
 import { sayError } from '../../ui/web/editor/status.ts';
-import { formOf } from '../../ui/web/requests.ts';
+import { formOf, requestJson } from '../../ui/web/requests.ts';
 import '../../ui/web/client-diagnostics.ts';
 import { html, render } from 'lit';
 import { live } from 'lit/directives/live.js';
@@ -76,10 +76,10 @@ async function takePicture([file]: File[]) {
   uploading = true;
   draw();
   try {
-    const reply = await (await fetch('/upload', { method: 'POST', body: formOf({ file }) })).json();
-    if (!reply.filepath) throw new Error(reply.error || 'Nie udało się wgrać');
-    await requireShownPicture(reply.filepath);
-    choose({ imageUrl: reply.filepath });
+    const sent = { method: 'POST', body: formOf({ file }) };
+    const { filepath } = await requestJson<{ filepath: string }>('/upload', sent, 'Nie udało się wgrać');
+    await requireShownPicture(filepath);
+    choose({ imageUrl: filepath });
   } catch (error) {
     sayError(`Błąd: ${(error as Error).message}`);
   } finally {

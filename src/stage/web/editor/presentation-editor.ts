@@ -5,7 +5,7 @@ import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { requireShownFile } from '../../../ui/web/editor/on-tv.ts';
 import { sayError, saySuccess, showEditorStatus } from '../../../ui/web/editor/status.ts';
 import { pickFiles } from '../../../ui/web/pick-files.ts';
-import { post, postJson } from '../../../ui/web/requests.ts';
+import { post, requestJson } from '../../../ui/web/requests.ts';
 import {
   appliedFields,
   buildPresentationConfig,
@@ -71,9 +71,7 @@ export function createPresentationEditor(draw: () => void) {
     },
     async save(name, content, replaces) {
       const config = { ...content, name };
-      const body = { name, config, replaces };
-      const reply = await postJson<{ success?: true; error?: string }>('/api/prezentacje/save', body);
-      if (!reply.success) throw new Error(reply.error ?? '');
+      await requestJson('/api/prezentacje/save', { method: 'POST', body: { name, config, replaces } });
       change({ name, stored: config });
     },
   });
@@ -120,8 +118,7 @@ export function createPresentationEditor(draw: () => void) {
     if (!name) return sayError('Podaj nazwę prezentacji do usunięcia');
     const question = `Usunąć prezentację „${name}”? Pliki powiązane (w folderze prezentacji) zostaną usunięte z dysku.`;
     if (!(await agreesTo('Usuń', question))) return;
-    const reply = await fetch(configAddress(name), { method: 'DELETE' });
-    if (!reply.ok) throw new Error((await reply.json().catch(() => ({}))).error || reply.status);
+    await requestJson(configAddress(name), { method: 'DELETE' });
     saySuccess('Usunięto.');
     // Slajdy spod innej nazwy zostają na stronie.
     if (file.name && fileKey(file.name) === fileKey(name)) file.replace({});

@@ -24,7 +24,7 @@ let hiding: ReturnType<typeof setTimeout> | undefined;
 
 /** Tuż nad przyciskami zapisu, w ilu by nie stały rzędach. */
 function placeAboveCommands() {
-  const top = document.querySelector('.commands')?.getBoundingClientRect().top ?? innerHeight;
+  const top = document.querySelector('.commands, body > footer')?.getBoundingClientRect().top ?? innerHeight;
   toast.style.bottom = `${Math.max(0, innerHeight - top) + 16}px`;
 }
 

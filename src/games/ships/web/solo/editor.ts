@@ -14,7 +14,7 @@ import {
 } from '../../../../ui/common/ships-board.ts';
 import { agreesTo } from '../../../../ui/web/editor/ask.ts';
 import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
-import { post, requestJson } from '../../../../ui/web/requests.ts';
+import { requestJson } from '../../../../ui/web/requests.ts';
 import { CONFIG_ADDRESS, readSoloConfig, type ShipsSoloConfig, totalMasts } from '../../common/solo.ts';
 import { fillRewards, removeShip, rewardsToSave, setRewardMode, setSize } from '../../common/solo-layout.ts';
 import { seaBoard } from '../sea/sea.ts';
@@ -52,8 +52,8 @@ const file = createEditorDocument<ShipsSoloConfig>({
     };
   },
   async save() {
-    const reply = await post(CONFIG_ADDRESS, { ...config, rewards: rewardsToSave(config) });
-    if (!reply.ok) throw new Error(await reply.text());
+    const body = { ...config, rewards: rewardsToSave(config) };
+    await requestJson(CONFIG_ADDRESS, { method: 'POST', body });
   },
 });
 

@@ -1,7 +1,7 @@
 import type { TemplateResult } from 'lit';
 import { withoutJson } from '../../../../core/common/json.ts';
 import { countedQuestions } from '../../../../core/common/polish.ts';
-import { readRecord, textOf, type UnknownRecord } from '../../../../core/common/read.ts';
+import { readRecord, type UnknownRecord } from '../../../../core/common/read.ts';
 import { textOfFile } from '../../../../core/common/text-file.ts';
 import type { AiImportEnvelope, Turn } from '../../../common/ai-import.ts';
 import {
@@ -13,7 +13,7 @@ import {
   saveProblem,
 } from '../../../common/level-set.ts';
 import { attempt } from '../../attempt.ts';
-import { getJson, post } from '../../requests.ts';
+import { getJson, requestJson } from '../../requests.ts';
 import { agreesTo, ask } from '../ask.ts';
 import { createEditorDocument } from '../document.ts';
 import type { AiKind } from './set-ai.ts';
@@ -61,11 +61,7 @@ export type SetEditor = ReturnType<typeof createSetEditor>;
 
 const emptySet = (): DraftSet => ({ title: '', questions: [], more: {} });
 
-async function replyOf(response: Response, usualError: string): Promise<UnknownRecord> {
-  const reply = readRecord(await response.json().catch(() => undefined));
-  if (!response.ok || !reply) throw new Error(textOf(reply?.error) || usualError);
-  return reply;
-}
+const UNREACHABLE = 'Brak połączenia z Tramvela Quiz.';
 
 export function createSetEditor(kind: SetKind, redraw: () => void) {
   const state: SetEditorState = {
@@ -90,15 +86,15 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
       arrange();
     },
     async load(name) {
-      const response = await fetch(`${kind.api}/data?file=${encodeURIComponent(name)}`);
-      return kind.read(await replyOf(response, 'Błąd'), newId);
+      const address = `${kind.api}/data?file=${encodeURIComponent(name)}`;
+      const stored = readRecord(await requestJson(address, {}, 'Błąd', UNREACHABLE));
+      if (!stored) throw new Error('Błąd');
+      return kind.read(stored, newId);
     },
     async save(filename, set, replaces) {
-      const reply = await replyOf(
-        await post(`${kind.api}/save`, { filename, data: kind.write(set), replaces }),
-        'Błąd zapisu',
-      );
-      return textOf(reply.filename);
+      const sent = { method: 'POST', body: { filename, data: kind.write(set), replaces } };
+      return (await requestJson<{ filename: string }>(`${kind.api}/save`, sent, 'Błąd zapisu', UNREACHABLE))
+        .filename;
     },
     names: () => state.library.map((entry) => entry.file),
     dropQuestion: 'Masz niezapisane zmiany. Otworzyć inny zestaw?',
@@ -108,8 +104,7 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     state.status = { text, look };
     redraw();
   }
-  const failed = (error: unknown) =>
-    say(error instanceof TypeError ? 'Brak połączenia z Tramvela Quiz.' : (error as Error).message, 'alarm');
+  const failed = ({ message }: Error) => say(message, 'alarm');
 
   /** Po każdej zmianie poza samym pisaniem. */
   function arrange() {
