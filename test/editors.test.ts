@@ -277,3 +277,26 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
     await page.context().close();
   });
 });
+
+test('edytor quizu pyta, zanim zastąpi to, co tymczasem zapisało studio', async () => {
+  writeFileSync(
+    join(server.dataDir, 'quizzes', 'wspólny.json'),
+    JSON.stringify({ questions: [{ type: 'OPEN', question: OTHER }] }),
+  );
+  const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
+  await page.selectOption('#server-files-list', 'wspólny.json');
+  await press(page, '📥 Wczytaj');
+  await page.locator('.q-text').fill(MINE);
+
+  const studio = await page.context().newPage();
+  await studio.goto(`${server.url}/ai-editor.html?mode=quiz`);
+  await studio.getByLabel('Zapisane zestawy').selectOption('wspólny.json');
+  await press(studio, /^Wczytaj$/);
+  await studio.getByText('Wczytano 1 pytanie').waitFor();
+  await press(studio, /^Zapisz$/);
+  await studio.getByText('Zapisano 1 pytanie').waitFor();
+
+  await press(page, '💾 Zapisz na dysku');
+  await page.getByText('w innym oknie').waitFor();
+  await page.context().close();
+});

@@ -10,28 +10,19 @@ import { libraryBar, refreshLibrary } from './panels/library.ts';
 import { failureText, readJsonResponse } from './requests.ts';
 import { validation } from './saving.ts';
 import { stageView } from './stage.ts';
-import {
-  drawing,
-  drawWith,
-  renderCards,
-  say,
-  sayError,
-  setReplaced,
-  startConversation,
-  state,
-} from './state.ts';
+import { drawing, drawWith, opened, renderCards, say, sayError, startConversation, state } from './state.ts';
 
 function syncModeExtras() {
   if (state.mode !== 'quiz') void Promise.all([loadGolden(), loadGoldenPref()]);
   void refreshLibrary();
   renderCards();
   // Przeniesione pytania nie leżą jeszcze w żadnym pliku nowego trybu.
-  setReplaced({ unsaved: state.questions.length > 0 });
+  opened.replace('', { unsaved: state.questions.length > 0 });
 }
 
 function switchMode(mode: Mode) {
   if (mode === state.mode) return;
-  Object.assign(state, { mode, savedFilename: '', partyMeta: null, quizMeta: {}, defaultPoints: 10 });
+  Object.assign(state, { mode, partyMeta: null, quizMeta: {}, defaultPoints: 10 });
   startConversation();
   syncModeExtras();
 }

@@ -21,9 +21,9 @@ const documentName = (file: File | undefined) => file?.name.replace(/\.[^.]*$/, 
 
 /** Nowy zestaw nie leży jeszcze w żadnym pliku, a już na pewno nie w pliku poprzedniego. */
 function leaveSavedFile() {
-  const { name, savedFilename, file } = state;
-  const isTyped = name && name !== withoutJson(savedFilename);
-  Object.assign(state, { savedFilename: '', name: isTyped ? name : documentName(file) });
+  const isTyped = state.name && state.name !== withoutJson(opened.name ?? '');
+  if (!isTyped) state.name = documentName(state.file);
+  opened.forget();
   library.chosen = '';
 }
 
@@ -32,7 +32,7 @@ let inBox: File | undefined;
 
 async function attach([file]: File[]) {
   if (!file) return;
-  const isNamedAfterOther = !state.savedFilename && state.name === documentName(state.file);
+  const isNamedAfterOther = !opened.name && state.name === documentName(state.file);
   if (!state.name || isNamedAfterOther) state.name = documentName(file);
   Object.assign(state, { file, fileName: file.name, sourceText: '' });
   if (/\.pdf$/i.test(file.name) || file.type === 'application/pdf') {

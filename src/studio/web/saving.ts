@@ -24,7 +24,7 @@ export const validation = createCheckDialog(redraw, {
 const savePayload = (overwrite: boolean) => ({
   mode: state.mode,
   filename: state.name.trim(),
-  loadedFilename: state.savedFilename,
+  loadedFilename: opened.name ?? '',
   overwrite,
   ...contentForSave(state),
 });
@@ -44,13 +44,12 @@ async function send(overwrite: boolean): Promise<{ filename: string; count: numb
 async function doSave(): Promise<string> {
   const { history } = state;
   let [filename, count] = ['', 0];
-  const isSaved = await opened.save(state.savedFilename, async () => {
+  const isSaved = await opened.save(opened.name ?? '', async () => {
     ({ filename, count } = await send(false));
     return filename;
   });
   if (!isSaved) return '';
-  if (history === state.history)
-    Object.assign(state, { name: withoutJson(filename), savedFilename: filename });
+  if (history === state.history) state.name = withoutJson(filename);
   await refreshLibrary(filename);
   return `Zapisano ${countedQuestions(count)} jako ${filename}`;
 }
@@ -62,7 +61,7 @@ function validateAndSave() {
 
 async function requestSave() {
   if (state.questions.length === 0) return sayError('Nie ma pytań do zapisu.');
-  const file = state.savedFilename || library.chosen;
+  const file = opened.name || library.chosen;
   const note = 'Plik jeszcze nie istnieje — wpisz nazwę, pod jaką zapisać pytania.';
   const name = file
     ? state.name.trim() || withoutJson(file)

@@ -1,6 +1,6 @@
 import type { AiImportEnvelope, Turn } from '../../ui/common/ai-import.ts';
 import { createEditorDocument } from '../../ui/web/editor/document.ts';
-import { ensureAnswers } from '../common/questions.ts';
+import { ensureAnswers, type Mode } from '../common/questions.ts';
 import { studioSnapshot, type WorkingSet } from '../common/save-copy.ts';
 
 interface State extends WorkingSet {
@@ -8,7 +8,6 @@ interface State extends WorkingSet {
   fileName: string;
   sourceText: string;
   name: string;
-  savedFilename: string;
   /** Nowa lista znaczy nowy zestaw: po tym poznaje się spóźnioną odpowiedź. */
   history: Turn[];
   thread: Turn[];
@@ -31,7 +30,6 @@ export const state: State = {
   fileName: '',
   sourceText: '',
   name: '',
-  savedFilename: '',
   history: [],
   thread: [],
   notes: undefined,
@@ -74,13 +72,16 @@ export function startConversation(): void {
   state.thread = [];
 }
 
+const EDITORS: Record<Mode, string> = {
+  quiz: '/editor.html',
+  party: '/party-quiz/editor.html',
+  familiada: '/familiada/editor.html',
+};
+
 /** Zestaw na stronie. O zajętej nazwie mówi serwer, bo to on dopisuje przedrostek listy bocznej. */
 export const opened = createEditorDocument<string>({
   content: () => (state.questions.length > 0 ? studioSnapshot(state) : ''),
   show: redraw,
   load: async () => '',
+  home: () => EDITORS[state.mode],
 });
-
-/** Na stronie jest już inny zestaw; `unsaved`, gdy nie leży w żadnym pliku. */
-export const setReplaced = (options?: { unsaved: boolean }): void =>
-  opened.replace('', { ...options, from: state.savedFilename || undefined });

@@ -10,16 +10,7 @@ import { getJson, post } from '../../../ui/web/requests.ts';
 import { packageBody, type WorkingSet } from '../../common/save-copy.ts';
 import { positive } from '../../common/set-file.ts';
 import { accepted, whileBusy } from '../requests.ts';
-import {
-  drawing,
-  opened,
-  redraw,
-  renderCards,
-  sayError,
-  setReplaced,
-  startConversation,
-  state,
-} from '../state.ts';
+import { drawing, opened, redraw, renderCards, sayError, startConversation, state } from '../state.ts';
 
 export const library = { files: [] as string[], chosen: '' };
 
@@ -51,10 +42,10 @@ async function loadLibraryQuiz() {
     const { mode, filename, questions, quizMeta, partyMeta, defaultPoints } = await readSet(chosen);
     if (mode !== state.mode) return '';
     Object.assign(state, { questions, quizMeta, partyMeta, defaultPoints: positive(defaultPoints) ?? 10 });
-    Object.assign(state, { name: withoutJson(filename), savedFilename: filename });
+    state.name = withoutJson(filename);
     startConversation();
     renderCards();
-    setReplaced();
+    opened.replace('', { from: filename });
     return `Wczytano ${countedQuestions(questions.length)} z ${filename}`;
   });
 }
@@ -66,10 +57,7 @@ async function deleteLibraryQuiz() {
     await accepted(fetch(addressOf(chosen), { method: 'DELETE' }), 'Nie udało się usunąć.');
     if (state.name === withoutJson(chosen)) state.name = '';
     // Te pytania są już tylko na stronie.
-    if (state.savedFilename === chosen) {
-      state.savedFilename = '';
-      opened.forget();
-    }
+    if (opened.name === chosen) opened.forget();
     await refreshLibrary();
     return `Usunięto ${chosen}`;
   });
@@ -84,8 +72,10 @@ async function renameLibraryQuiz() {
   void whileBusy('Zmieniam nazwę…', failed, async () => {
     const request = post('/api/ai-import/rename', { mode: state.mode, from, to });
     const { filename } = await accepted<{ filename: string }>(request, failed);
-    if (state.savedFilename === from)
-      Object.assign(state, { savedFilename: filename, name: withoutJson(filename) });
+    if (opened.name === from) {
+      opened.renamed(filename);
+      state.name = withoutJson(filename);
+    }
     await refreshLibrary(filename);
     return `Nowa nazwa: ${withoutJson(filename)}`;
   });

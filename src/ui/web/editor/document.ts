@@ -25,6 +25,8 @@ export interface EditorDocumentOptions<Content> {
   /** Nazwy o tym samym kluczu to dla serwera jeden plik. */
   keyOf?(name: string): string;
   dropQuestion?: string;
+  /** Edytor, do którego należy folder; zwykle ta strona. */
+  home?(): string;
 }
 
 /** Plik otwarty w edytorze. Nic nie znika i nic się nie nadpisuje bez pytania; błędy pokazuje wołający. */
@@ -41,7 +43,8 @@ export interface EditorDocument<Content> {
   replace(content: Content, options?: { unsaved?: boolean; from?: string }): void;
   /** `false`: człowiek nie chce zastąpić innego pliku. `write` zapisuje inaczej niż zwykle. */
   save(name: string, write?: Write<Content>): Promise<boolean>;
-  /** Plik usunięto: treść jest już tylko na stronie. */
+  renamed(name: string): void;
+  /** Treść jest już tylko na stronie: plik usunięto albo weszło do niej co innego. */
   forget(): void;
 }
 
@@ -55,8 +58,8 @@ const bare = (name: string) =>
     .replace(/[:*?"<>|]/g, '')
     .toLowerCase();
 
-/** Okna tego samego edytora mówią sobie, który plik zapisały. */
-const otherWindows = new BroadcastChannel(location.pathname);
+/** Okna mówią sobie, który plik zapisały; studio pisze do folderów trzech innych edytorów. */
+const otherWindows = new BroadcastChannel('edytory');
 
 /** Strona pyta przy wyjściu raz, także gdy edytuje dwa pliki naraz. */
 const documents: { readonly unsaved: boolean }[] = [];
@@ -82,7 +85,14 @@ addEventListener('click', async (event) => {
 export function createEditorDocument<Content>(
   options: EditorDocumentOptions<Content>,
 ): EditorDocument<Content> {
-  const { content, names = () => [], keyOf = bare, dropQuestion = DROP } = options;
+  const {
+    content,
+    names = () => [],
+    keyOf = bare,
+    dropQuestion = DROP,
+    home = () => location.pathname,
+  } = options;
+  const fileOf = (wanted: string) => `${home()} ${keyOf(wanted)}`;
   const fingerprint = () => JSON.stringify(content());
   let name: string | undefined;
   let saved: string | undefined = fingerprint();
@@ -105,7 +115,7 @@ export function createEditorDocument<Content>(
   }
 
   otherWindows.addEventListener('message', ({ data }) => {
-    isOutdated ||= name !== undefined && keyOf(name) === data;
+    isOutdated ||= name !== undefined && fileOf(name) === data;
   });
 
   const opened: EditorDocument<Content> = {
@@ -137,7 +147,7 @@ export function createEditorDocument<Content>(
       const mine = shown;
       const sent = fingerprint();
       const stored = await write?.(wanted, content(), Boolean(question));
-      otherWindows.postMessage(keyOf(stored || wanted));
+      otherWindows.postMessage(fileOf(stored || wanted));
       if (mine === shown) {
         name = stored || wanted;
         saved = sent;
@@ -145,7 +155,11 @@ export function createEditorDocument<Content>(
       }
       return true;
     },
+    renamed(now) {
+      name = now;
+    },
     forget() {
+      shown++;
       name = undefined;
       saved = undefined;
     },

@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { mediaAddress } from '../../../../ui/common/media-address.ts';
+import { fileButton } from '../../../../ui/web/editor/file-drop.ts';
 import { sendUpload } from '../../../../ui/web/editor/server-media.ts';
 import { sayError } from '../../../../ui/web/editor/status.ts';
 import type { ShipsSoloConfig } from '../../common/solo.ts';
@@ -10,11 +11,6 @@ const PREVIEW_VOLUME = 0.7;
 
 export function createSoundtrackPanel(music: Music, redraw: () => void): () => TemplateResult {
   const preview = new Audio();
-  const chooser = Object.assign(document.createElement('input'), {
-    type: 'file',
-    accept: 'audio/*',
-    hidden: true,
-  });
   let chosenName = '';
   preview.volume = PREVIEW_VOLUME;
   for (const event of ['play', 'pause']) preview.addEventListener(event, redraw);
@@ -37,8 +33,7 @@ export function createSoundtrackPanel(music: Music, redraw: () => void): () => T
     });
   }
 
-  chooser.addEventListener('change', async () => {
-    const file = chooser.files?.[0];
+  async function take([file]: File[]) {
     if (!file) return;
     try {
       stSetFile((await sendUpload(file, file.name)).path, file.name);
@@ -46,14 +41,13 @@ export function createSoundtrackPanel(music: Music, redraw: () => void): () => T
       const reason = (error as Error).message.replace(/^Błąd( uploadu)?:? ?/, '');
       sayError(`Błąd uploadu: ${reason || 'serwer nie przyjął pliku'}`);
     }
-    chooser.value = '';
-  });
+  }
 
   return () => html`
     <section class="card">
       <h2>🎵 Soundtrack (tło muzyczne)</h2>
       <div class="row">
-        <button class="button" @click=${() => chooser.click()}>📁 Wybierz plik audio</button>${chooser}
+        ${fileButton({ label: '📁 Wybierz plik audio', accept: 'audio/*', take })}
         <button class="button" title="Odsłuchaj wybrany plik" @click=${stTogglePlay}>${preview.paused ? '▶' : '⏸'}</button>
         <button class="button" title="Stop" @click=${stStopPlay}>⏹</button>
       </div>

@@ -14,14 +14,13 @@ import {
 } from '../../../../ui/common/ships-board.ts';
 import { agreesTo } from '../../../../ui/web/editor/ask.ts';
 import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
+import { sayOnFailure, saySuccess } from '../../../../ui/web/editor/status.ts';
 import { requestJson } from '../../../../ui/web/requests.ts';
 import { CONFIG_ADDRESS, readSoloConfig, type ShipsSoloConfig, totalMasts } from '../../common/solo.ts';
 import { fillRewards, removeShip, rewardsToSave, setRewardMode, setSize } from '../../common/solo-layout.ts';
 import { seaBoard } from '../sea/sea.ts';
 import { rewardsPanel } from './editor-rewards.ts';
 import { createSoundtrackPanel } from './editor-soundtrack.ts';
-
-const MESSAGE_MS = 5000;
 
 const config = readSoloConfig({ soundtrackLoop: false });
 const next = { size: 2, vertical: false };
@@ -31,8 +30,6 @@ let status = { look: 'muted', text: 'Kliknij na planszę aby postawić statek' }
 let info: 'chosen' | 'loaded' = 'loaded';
 /** Także dopóki plansza się nie wczyta: pusta zastąpiłaby prawdziwą. */
 let saving = true;
-let message: typeof status | undefined;
-let messageEnds: number | undefined;
 
 const file = createEditorDocument<ShipsSoloConfig>({
   content: () => config,
@@ -130,20 +127,10 @@ async function saveConfig() {
   config.rewards = config.rewards.map((text) => text.trim());
   saving = true;
   draw();
-  try {
-    if (await file.save(''))
-      message = { look: 'ok', text: '✅ Konfiguracja zapisana. Możesz teraz uruchomić grę z panelu admina.' };
-  } catch (error) {
-    message = { look: 'alarm', text: `❌ Błąd zapisu: ${(error as Error).message}` };
-  }
+  if (await sayOnFailure('❌ Błąd zapisu: ', () => file.save('')))
+    saySuccess('✅ Konfiguracja zapisana. Możesz teraz uruchomić grę z panelu admina.');
   saving = false;
-  clearTimeout(messageEnds);
-  messageEnds = window.setTimeout(act(forgetMessage), MESSAGE_MS);
   draw();
-}
-
-function forgetMessage() {
-  message = undefined;
 }
 
 const choice = (label: string, chosen: boolean, choose: () => unknown) =>
@@ -176,7 +163,6 @@ function draw() {
         <div>${rewardsPanel(config, info, chooseMode)}${soundtrackPanel()}</div>
       </main>
       <footer>
-        <p class=${message?.look ?? ''} role="status">${message?.text}</p>
         <button class="button main" ?disabled=${saving} @click=${saveConfig}>💾 Zapisz konfigurację</button>
         <button class="button danger" @click=${clearBoard}>Wyczyść planszę</button>
       </footer>`,
@@ -191,6 +177,6 @@ file
     saving = false;
   })
   .catch(() => {
-    message = { look: 'alarm', text: '❌ Nie wczytano planszy. Odśwież stronę.' };
+    status = { look: 'alarm', text: '❌ Nie wczytano planszy. Odśwież stronę.' };
   })
   .then(draw);
