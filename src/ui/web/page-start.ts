@@ -3,11 +3,12 @@
 
 const NOTICE_MS = 1000;
 /** Po urwaniu się samej strony Chrome zostawia jej kawałek i nikomu o tym nie mówi. */
-const TORN_MS = 2500;
+const TORN_MS = 5000;
 const PAUSE_MS = 1500;
 const PING_MS = 8000;
 /** Żądanie, które przepadło razem z zasięgiem, samo potrafi wisieć minutami. */
 const STUCK_MS = 8000;
+const LONGEST_STUCK_MS = 60_000;
 /** Skrypt, który stanął na własnym błędzie, wczytany od nowa byłby taki sam. */
 const MOST_EMPTY = 5;
 
@@ -58,6 +59,9 @@ const filesHere = () =>
 function watch() {
   clearTimeout(stuck);
   const before = filesHere();
+  // Gdy cała sala wczytuje grę naraz, jeden plik też idzie długo. Strona, która czeka dłużej, daje mu więcej czasu:
+  // inaczej zaczynałaby od nowa bez końca.
+  const patience = Math.min(Math.max(STUCK_MS, performance.now()), LONGEST_STUCK_MS);
   stuck = window.setTimeout(() => {
     const script = document.querySelector<HTMLScriptElement>('script[type=module]');
     if (started || !script) return;
@@ -66,7 +70,7 @@ function watch() {
     // Przeglądarka otwiera do jednego adresu kilka połączeń naraz i każde z nich potrafi wisieć.
     stop();
     void loadAgain(script);
-  }, STUCK_MS);
+  }, patience);
 }
 
 /** Bez odświeżania strony: gość mógł już wpisać imię, a w ramce `/gra` nawet grać. */
