@@ -62,6 +62,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   }
 
   function silence() {
+    turn++;
     if (!playing) return;
     output.cut();
     ended(playing.trackId);

@@ -113,6 +113,14 @@ test('muzykę do tańca wyłącza dopiero fragment do zgadywania, a nie sama gra
   await ended;
 });
 
+test('fragment, który szuka jeszcze swojej kopii, nie wchodzi na utwór następnej gry', async () => {
+  await post('deziz-oruduzi/start');
+  const tv = await page('bitwa_wokalna', 'tv');
+  host.emit('bitwa_wokalna_play', 'A').emit('admin_play_intro_music');
+  await new Promise((done) => setTimeout(done, 300));
+  expect((await tv.news()).map(([event]) => event)).not.toContain('play');
+});
+
 test('gra, która zaczyna własny utwór, ucisza każdą grę muzyczną, ale tylko gdy naprawdę go zaczyna', async () => {
   const questions = [{ type: 'MUSIC', question: 'Kto śpiewa?', answers: ['A', 'B'], audio: 'przeboj.mp3' }];
   storeFile(server.dataDir, 'quizzes/wesele.json', { questions });
