@@ -19,6 +19,8 @@ export function createGuestName(framedPage: () => Document | null) {
   /** Gra, która dopiero się wczyta, ma już znać imię; `true`, gdy właśnie je dostała. */
   function prime(url: string): boolean {
     remember();
+    // Quiz wpuściłby go pod samym początkiem imienia; tak dokończy je tam w polu.
+    if (field() && framedPage()?.activeElement === field()) return false;
     const name = memory.read(GUEST_NAME);
     const key = url.startsWith('/vote.html') ? QUIZ : url.startsWith('/milionerzy/') ? MILIONERZY : '';
     if (!key || !name || memory.read(key)) return false;

@@ -17,6 +17,16 @@ beforeAll(async () => {
 afterEach(() => Promise.all(browser.contexts().map((context) => context.close())));
 afterAll(() => Promise.all([browser.close(), server.close()]));
 
+test('imię napisane do połowy, gdy telewizor zmienia grę, czeka w niej na resztę liter', async () => {
+  const host = (await server.host()).emit('screen_switch', { mode: 'pnm' });
+  const phone = await visit(browser, 'phone', `${server.guestUrl}/gra`);
+  await phone.frameLocator('#game').getByPlaceholder('Imię').pressSequentially('Bab');
+  host.emit('screen_switch', { mode: 'quiz' });
+  const name = phone.frameLocator('#game').getByPlaceholder('Twoje imię...');
+  await name.waitFor();
+  expect(await name.inputValue()).toBe('Bab');
+});
+
 test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drodze', async () => {
   writePnmSet(server.dataDir, { title: 'Druga próba', questions: pnmQuestions() }, 'druga.json');
   const host = (await server.host()).emit('screen_switch', { mode: 'pnm' });
@@ -29,6 +39,8 @@ test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drod
   await tablet.getByPlaceholder('Imię').fill('Ala');
   await tablet.getByRole('button', { name: 'Dołącz' }).click();
   await tablet.getByText('wejdziesz do gry sam').waitFor();
+  // Zapisy ruszają, gdy gość zaczął pisać od nowa: wchodzi pod imieniem, które potwierdził.
+  await tablet.getByPlaceholder('Imię').fill('Al');
   // Zestaw wczytany drugim panelem nie cofa złota do „Załaduj wybrany zestaw”.
   await panel.getByText('Zestaw: Próba').waitFor();
   host.emit('pnm_register', { role: 'admin' }).emit('pnm_load', { file: 'druga.json' });

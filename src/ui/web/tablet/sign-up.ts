@@ -29,16 +29,16 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   const tokenKey = `${game}_token`;
   /** Obietnica miejsca przeżywa zdjęcia i każdą inną stronę w tej karcie. */
   const promiseKey = `${game}_promised`;
-  const promised = attempt(() => sessionStorage.getItem(promiseKey)) ?? '';
+  /** Imię, pod którym gość wejdzie, gdy ruszą zapisy. W polu może już pisać następne. */
+  let promised = attempt(() => sessionStorage.getItem(promiseKey)) ?? '';
   const firstName = promised || name || memory.read(GUEST_NAME);
   let token = memory.read(tokenKey);
   let lobby = { open: false, active: false };
-  let pending = promised !== '';
   let seated = false;
   let kicked = false;
   let error = '';
 
-  const typed = () => (document.querySelector<HTMLInputElement>('#name')?.value ?? firstName).trim();
+  const field = () => document.querySelector<HTMLInputElement>('#name');
   const joining = createTap(connection, `${game}_join`, (guest: LobbyEntry) => guest);
   const seat = createSeatQuestion({
     connection,
@@ -47,16 +47,18 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   });
 
   function rememberPromise() {
-    attempt(() => sessionStorage.setItem(promiseKey, pending ? typed() : ''));
+    attempt(() => sessionStorage.setItem(promiseKey, promised));
   }
 
   function sendIfOpen() {
-    pending ||= joining.value !== undefined && !lobby.open;
-    if (!lobby.open) joining.drop();
+    if (!lobby.open) {
+      promised ||= joining.value?.name ?? '';
+      joining.drop();
+    }
     joining.follow();
-    if (pending && lobby.open && typed()) {
-      pending = false;
-      joining.tap({ name: typed() });
+    if (promised && lobby.open) {
+      joining.tap({ name: promised });
+      promised = '';
     }
     rememberPromise();
     redraw();
@@ -64,11 +66,14 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
 
   function sendJoin(event: Event) {
     event.preventDefault();
-    pending = typed() !== '';
-    error = pending ? '' : 'Wpisz imię';
-    if (pending) memory.write(GUEST_NAME, typed());
+    promised = field()?.value.trim() ?? '';
+    error = promised ? '' : 'Wpisz imię';
+    if (promised) {
+      memory.write(GUEST_NAME, promised);
+      field()?.blur();
+    }
     // Gracz trwającej gry wraca tak w innej przeglądarce; każdy inny czeka na następną.
-    if (pending && !lobby.open && lobby.active) connection.send(`${game}_join`, { name: typed() });
+    if (promised && !lobby.open && lobby.active) connection.send(`${game}_join`, { name: promised });
     sendIfOpen();
   }
 
@@ -82,7 +87,10 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
     token = ticket.token;
     memory.write(tokenKey, token);
     joining.drop();
-    pending = false;
+    promised = '';
+    // `/gra` czyta stąd imię dla następnych gier.
+    const written = field();
+    if (written) written.value = ticket.name;
     seated = true;
     error = '';
     seat.drop();
@@ -90,9 +98,10 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   });
   connection.on(`${game}_error`, (text) => {
     if (seated) return;
+    const isClosed = /zamknięte/i.test(text);
+    promised = isClosed ? (joining.given?.name ?? promised) : '';
     joining.drop();
-    pending = /zamknięte/i.test(text);
-    if (pending) lobby = { open: false, active: true };
+    if (isClosed) lobby = { open: false, active: true };
     else error = text;
     rememberPromise();
     redraw();
@@ -105,8 +114,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
   });
 
   function help() {
-    if (pending)
-      return `✅ ${typed() || 'Zgłoszenie'} — wejdziesz do gry sam, gdy prowadzący otworzy zapisy.`;
+    if (promised) return `✅ ${promised} — wejdziesz do gry sam, gdy prowadzący otworzy zapisy.`;
     if (kicked && texts.kicked) return texts.kicked;
     if (lobby.open) return texts.open;
     return lobby.active ? texts.running : texts.idle;
@@ -114,7 +122,7 @@ export function createSignUp({ connection, game, texts, name, redraw }: SignUpOp
 
   function buttonText() {
     if (joining.value !== undefined) return 'Zapisuję…';
-    return pending ? 'Czekam na start…' : texts.button;
+    return promised ? 'Czekam na start…' : texts.button;
   }
 
   const view = () => html`
