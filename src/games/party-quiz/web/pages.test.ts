@@ -208,6 +208,11 @@ test('dwa urządzenia: panel idzie za cudzym plikiem, a jednoczesne przyznanie l
   await page.locator('#name-red').fill('Łosie');
   await expect.poll(() => reads(page, '.award span')).toEqual(['🔵 Żubry', '🔴 Łosie']);
   expect(await scores()).toBe('0:10');
+
+  // Sala ogląda quiz, a panel odświeżył się sam.
+  host.emit('screen_switch', { mode: 'quiz' });
+  await page.reload();
+  await page.getByText('Lista pytań (1)').waitFor();
 });
 
 test('przyciski Familiady służą Party tylko w planszach, a tablet Party po powrocie nie przerywa quizu', async () => {

@@ -82,16 +82,10 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
     redraw();
   }
 
-  /** Inne urządzenie wczytało plik albo ta strona odświeżyła się w środku gry. */
-  function followActiveFile({
-    active,
-    activeFile,
-    currentIndex,
-    askedIndices,
-    loadSerial,
-  }: PartyStatePayload) {
+  /** Inne urządzenie wczytało plik albo ta strona odświeżyła się w środku gry, choćby sala oglądała wtedy co innego. */
+  function followActiveFile({ activeFile, currentIndex, askedIndices, loadSerial }: PartyStatePayload) {
     if (!activeFile || loadSerial === followedLoad) return;
-    const underWay = active && (currentIndex >= 0 || askedIndices.length > 0);
+    const underWay = currentIndex >= 0 || askedIndices.length > 0;
     if ((state.currentFile !== undefined || underWay) && send('party_get_played_file'))
       followedLoad = loadSerial;
   }
