@@ -66,7 +66,7 @@ export const podiumView: PhoneView = {
       <h1>🏆 PODIUM</h1>
       ${me.podium.waiting ? html`<p class="breathe muted">Obserwuj ekran główny...</p>` : nothing}
       ${ownCard('Twój wynik końcowy:', me)}
-      <ol class="podium">
+      <ol class="podium ${teamBattleMode ? 'of-teams' : ''}">
         ${shown.map((stand) => {
           const winner = winners[stand - 1];
           const place = places[stand - 1] ?? stand;
