@@ -34,8 +34,11 @@ export function receiveCamera(
   function showVideo(shown: boolean) {
     video.hidden = !shown;
     picture.hidden = shown;
+    // Gdy film się urwie, sala ma czytać, że telewizor czeka, a nie oglądać obraz sprzed filmu.
+    if (shown) forgetPicture(picture);
   }
 
+  /** Film wchodzi dopiero z pierwszą klatką: pusty byłby czarnym ekranem, a bywa, że nie dojdzie wcale. */
   function watchTvCameraFrames() {
     clearInterval(watch);
     lastFrameAt = performance.now();
@@ -53,7 +56,6 @@ export function receiveCamera(
     stream = received;
     video.srcObject = received;
     video.muted = true;
-    showVideo(true);
     video.play().catch(() => {});
     watchTvCameraFrames();
   }
@@ -135,5 +137,14 @@ function drawPicture(target: HTMLImageElement, image: ArrayBuffer | string) {
   const previous = target.src;
   target.src =
     typeof image === 'string' ? image : URL.createObjectURL(new Blob([image], { type: 'image/jpeg' }));
-  if (previous.startsWith('blob:')) URL.revokeObjectURL(previous);
+  release(previous);
+}
+
+function forgetPicture(target: HTMLImageElement) {
+  release(target.src);
+  target.removeAttribute('src');
+}
+
+function release(address: string) {
+  if (address.startsWith('blob:')) URL.revokeObjectURL(address);
 }

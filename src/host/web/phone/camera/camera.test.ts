@@ -99,8 +99,14 @@ async function expectLive(phone: Page, tv: Page, way: 'VIDEO' | 'IMG') {
 
 test('film z telefonu widać na telewizorze, aż ktoś przełączy go na co innego', async () => {
   const [tv, phone] = await Promise.all([openTv(), openPhone()]);
+  await tv.evaluate(() => {
+    const film = document.querySelector('#camera-video') as HTMLVideoElement;
+    const look = () => !film.hidden && !film.videoWidth && document.body.append('pusty film');
+    new MutationObserver(look).observe(film, { attributeFilter: ['hidden'] });
+  });
   await tapCamera(phone);
   await expectLive(phone, tv, 'VIDEO');
+  expect(await tv.getByText('pusty film').count(), 'czarny ekran, zanim film ruszy').toBe(0);
 
   // Odwrotnie sala czytałaby przez chwilę, że telewizor czeka na kamerę.
   const heard: string[] = [];
