@@ -54,3 +54,8 @@ test('nazwa nie wychodzi poza folder', async () => {
   ]);
   await expect(openSets().save('../x.json', 1)).rejects.toThrow();
 });
+
+test('o za długiej nazwie gospodarz dowiaduje się po polsku', async () => {
+  const save = openSets().save(`${'ż'.repeat(200)}.json`, 1, true);
+  await expect(save).rejects.toThrow('Nazwa jest za długa');
+});

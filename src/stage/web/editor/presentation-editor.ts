@@ -19,7 +19,7 @@ import {
 } from '../../common/draft.ts';
 import type { PresentationConfig, PresentationSlide } from '../../common/presentation.ts';
 import { foldPrezentacjaName, PREZ_EXCLUDE } from '../../common/presentation-names.ts';
-import { configAddress, fetchConfig, fetchNames, uploadFile } from '../files.ts';
+import { configAddress, fetchNames, uploadFile } from '../files.ts';
 
 export interface EditorState extends Draft {
   names: string[];
@@ -65,8 +65,7 @@ export function createPresentationEditor(draw: () => void) {
     names: () => state.names,
     keyOf: fileKey,
     async load(name) {
-      const config = await fetchConfig(name);
-      if (!config) throw new Error('Nie znaleziono');
+      const config = await requestJson<PresentationConfig>(configAddress(name));
       return { ...config, name: config.name || name };
     },
     async save(name, content, replaces) {

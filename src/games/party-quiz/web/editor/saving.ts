@@ -47,7 +47,7 @@ export function createPartySaving(editor: PartyEditor, connection: Connection, r
         // Poprzednia nazwa każe serwerowi przenieść plik; kopia zostawia oryginał.
         const file = { filename, content, ...(!isCopy && { previousFilename: previous }) };
         const emit = () => connection.send('party_editor_save_file', file);
-        return (await socketFiles.save(file, emit, isCopy)).filename;
+        return (await socketFiles.save(file, emit)).filename;
       },
     },
   );

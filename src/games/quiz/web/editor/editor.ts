@@ -45,8 +45,9 @@ const saving = createServerSaving<QuizFile>(
     files,
     fileName: (typed) => withoutJson(quizFileName(typed) ?? ''),
     load: (name) => socketFiles.load(name, () => connection.send('editor_load_file', name)),
-    async save({ isCopy, previous: _same, ...file }) {
-      return (await socketFiles.save(file, () => connection.send('editor_save_file', file), isCopy)).filename;
+    async save({ filename, content, replaces }) {
+      const file = { filename, content, replaces };
+      return (await socketFiles.save(file, () => connection.send('editor_save_file', file))).filename;
     },
   },
 );

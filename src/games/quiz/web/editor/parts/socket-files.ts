@@ -18,7 +18,7 @@ export interface SocketFiles {
   /** Bez `content`: pliku nie ma albo jest uszkodzony. */
   takeContent(name: string, content: object | undefined): void;
   /** Udany zapis ogłasza sam, nieudany odrzuca ze zdaniem dla człowieka. */
-  save(file: { filename: string }, emit: () => boolean, isCopy: boolean): Promise<SaveStatus>;
+  save(file: { filename: string }, emit: () => boolean): Promise<SaveStatus>;
   takeStatus(status: SaveStatus): void;
 }
 
@@ -42,13 +42,12 @@ export function createSocketFiles(connection: Connection, showStatus: ShowStatus
     takeContent(name, content) {
       if (name === awaited?.name) awaited.take(content);
     },
-    async save(file, emit, isCopy) {
+    async save(file, emit) {
       if (new TextEncoder().encode(JSON.stringify(file)).length > MESSAGE_LIMIT - 1000) {
         throw new Error('Nie zapisano: quiz jest za duży (ponad 2 MB tekstu). Pobierz go jako plik .json.');
       }
       if (!emit())
         throw new Error('Nie zapisano: brak połączenia z programem. Spróbuj za chwilę albo pobierz plik.');
-      if (isCopy) showStatus(`✅ Zapisano jako: ${file.filename}`, 'success');
       clearTimeout(waiting);
       waiting = setTimeout(() => showStatus(NOT_CONFIRMED, 'error'), ANSWER_MS);
       const status = await new Promise<SaveStatus>((answer) => unanswered.push(answer));
