@@ -3,6 +3,8 @@ import type { SceneType } from '../../common/state.ts';
 import { isQuestionScene } from '../../common/state.ts';
 
 const QUIET_MS = 3000;
+/** Stan gry dochodzi do całej sali naraz, a dwieście telefonów nie może też naraz o niego dopytywać. */
+const SPREAD_MS = 1000;
 /** Po tylu sekundach bez odpowiedzi połączenie jest martwe, choć przeglądarka jeszcze o tym nie wie. */
 const DEAD_MS = 6000;
 const CONNECT_MS = 4000;
@@ -21,7 +23,7 @@ export function createWatch(connection: Connection, onLost: () => void) {
   }
 
   function scheduleStateRefresh() {
-    quiet = setTimeout(ask, QUIET_MS);
+    quiet = setTimeout(ask, QUIET_MS + SPREAD_MS * Math.random());
   }
 
   document.addEventListener('visibilitychange', () => {
