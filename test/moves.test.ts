@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { ServerToPage } from '../src/core/common/events.ts';
+import { REST_MS } from '../src/core/server/moves.ts';
 import { PHASE_MS } from '../src/games/arcade/server/tournament-flow.ts';
 import { openPanel } from './panel.ts';
 import { writeGames } from './pranked-games.ts';
@@ -209,6 +210,8 @@ const GAMES: Game[] = [
 ];
 
 PHASE_MS.preview = 1;
+// Na zajętym komputerze drugi palec dociera i po sekundzie.
+REST_MS.finger = 60_000;
 
 // Serwer, który właśnie wstaje, wstrzymałby stuknięcia w pozostałych grach.
 const servers = new Map<Game, TestServer>();
@@ -271,17 +274,15 @@ test.concurrent.for(GAMES)(
     });
     expect(twice).toEqual(once);
 
-    for (const ms of [150, 500]) {
-      const [one, other] = [await panel('A'), await panel('B')];
-      // Drugi panel pokazuje już następny krok, więc stuknięcie w stare złoto trafia w nowe.
-      const together = await play(game, watcher, async (move, gold) => {
-        const seen = one.sees();
-        one.tap(...move);
-        await Promise.all([seen, wait(ms)]);
-        other.tap(...gold);
-        await wait(50);
-      });
-      expect(together).toEqual(once);
-    }
+    const [one, other] = [await panel('A'), await panel('B')];
+    // Drugi panel pokazuje już następny krok, więc stuknięcie w stare złoto trafia w nowe.
+    const together = await play(game, watcher, async (move, gold) => {
+      const seen = one.sees();
+      one.tap(...move);
+      await Promise.all([seen, wait(150)]);
+      other.tap(...gold);
+      await wait(50);
+    });
+    expect(together).toEqual(once);
   },
 );

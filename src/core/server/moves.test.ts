@@ -61,9 +61,8 @@ test('drugie stuknięcie, zanim panel zobaczył skutek pierwszego, przepada; nas
 test('dwa panele, które stuknęły to samo, to jeden ruch; panel w ramce tego samego telefonu nie czeka', async () => {
   const [one, frame, other] = [await panel('A'), await panel('A'), await panel('B')];
   one.tap('dalej');
-  await wait(150);
-  other.tap('dalej');
-  await wait(50);
+  for (const afterMs of [150, 500]) other.tap('dalej', undefined, afterMs);
+  await wait(550);
   expect(steps).toBe(1);
   frame.tap('dalej');
   await wait(50);

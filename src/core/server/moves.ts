@@ -3,10 +3,12 @@ import { sendGathered } from './broadcast.ts';
 import type { GameIo, GameSocket } from './core.ts';
 import type { Counted } from './heard-taps.ts';
 
-/** Tyle palec jest jeszcze w drodze do przycisku, który właśnie zmienił znaczenie. */
-const FINGER_MS = 1000;
-/** Ruch, który się nie kończy, nie odbiera panelom głosu na zawsze. */
-const LONGEST_MS = 5000;
+export const REST_MS = {
+  /** Tyle palec jest jeszcze w drodze do przycisku, który właśnie zmienił znaczenie. */
+  finger: 1000,
+  /** Ruch, który się nie kończy, nie odbiera panelom głosu na zawsze. */
+  endless: 5000,
+};
 
 /** Strona odpowiada na to w `connection.ts`, więc po odpowiedzi widać na niej wszystko, co wyszło wcześniej. */
 function whenSeen(panel: GameSocket, seen: () => void) {
@@ -47,7 +49,7 @@ export function createMoves(io: GameIo) {
         const panels = [...io.sockets.sockets.values()].filter(answers);
         const rest = (panel: GameSocket, ms: number) =>
           void (move === latest && restsUntil.set(panel, performance.now() + ms));
-        for (const panel of panels) rest(panel, LONGEST_MS);
+        for (const panel of panels) rest(panel, REST_MS.endless);
 
         function tell() {
           sendGathered();
@@ -56,7 +58,7 @@ export function createMoves(io: GameIo) {
             rest(panel, Number.POSITIVE_INFINITY);
             // Panel w ramce i telefon wokół niego to jeden palec.
             const isOther = deviceOf(mover) !== '' && deviceOf(mover) !== deviceOf(panel);
-            whenSeen(panel, () => rest(panel, isOther ? FINGER_MS : 0));
+            whenSeen(panel, () => rest(panel, isOther ? REST_MS.finger : 0));
           }
         }
         if (!(outcome instanceof Promise)) return void tell();
