@@ -75,19 +75,18 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
 
   const showSaveAs = () => bar.showSaveAs(`${bar.currentName()}_kopia`);
 
+  const persist = async (name: string) =>
+    (await confirmPartialTiles()) && bar.persistConfig(name, 'Błąd zapisu: ');
+
   async function saveConfig() {
     if (bar.saveTyped()) return;
     if (bar.isNew()) return showSaveAs();
-    if ((await confirmPartialTiles()) && (await bar.persistConfig(bar.currentName(), 'Błąd zapisu: '))) {
-      saySuccess(`Zapisano zestaw „${bar.currentName()}”.`);
-    }
+    if (await persist(bar.currentName())) saySuccess(`Zapisano zestaw „${bar.currentName()}”.`);
   }
 
   async function saveConfigAs(typed: string) {
     if (!cleanConfigName(typed)) return sayError('Podaj nazwę.');
-    if ((await confirmPartialTiles()) && (await bar.persistConfig(typed, 'Błąd zapisu: '))) {
-      saySuccess(`Zapisano jako: ${bar.currentName()}`);
-    }
+    if (await persist(typed)) saySuccess(`Zapisano jako: ${bar.currentName()}`);
   }
 
   async function newConfig() {

@@ -2,7 +2,7 @@ import type { UnknownRecord } from '../../../core/common/read.ts';
 import type { Card, CardMedia } from '../../common/question-cards.ts';
 import { createCardList, newKey } from './card-list.ts';
 import type { MediaPlace, MediaStore } from './media-store.ts';
-import type { ShowStatus } from './status.ts';
+import { showEditorStatus as showStatus } from './status.ts';
 
 export type CardChange = Partial<Card> | ((card: Card) => Partial<Card>);
 
@@ -22,7 +22,6 @@ export interface Cards {
 
 export interface CardsOptions {
   store: MediaStore;
-  showStatus: ShowStatus;
   redraw: () => void;
   newCard(type: string, key: string, question?: UnknownRecord): Card;
 }
@@ -33,7 +32,7 @@ export function scrollToCard(card: Element | null): void {
   card?.scrollIntoView({ behavior: isNear ? 'smooth' : 'instant', block: 'center' });
 }
 
-export function createCards({ store, showStatus, redraw, newCard }: CardsOptions): Cards {
+export function createCards({ store, redraw, newCard }: CardsOptions): Cards {
   const cards = createCardList<Card>(redraw);
   const { change } = cards;
 

@@ -2,7 +2,7 @@ import { NO_CONNECTION, reach } from '../requests.ts';
 import type { MediaStore, StoredMedia } from './media-store.ts';
 import { reasonOr, requireShownPicture } from './on-tv.ts';
 import { openPicture, PHONE_WIDTH, resizeImage, SCREEN_WIDTH } from './pictures.ts';
-import type { ShowStatus } from './status.ts';
+import { showEditorStatus as showStatus } from './status.ts';
 
 interface UploadReply {
   filepath?: string;
@@ -51,7 +51,7 @@ export async function sendPicture(
   return sendUpload(main, file.name.replace(/\.[^.]*$/, '.webp'), small);
 }
 
-export function createServerMedia(showStatus: ShowStatus): MediaStore {
+export function createServerMedia(): MediaStore {
   return {
     previewAddress: resolveMediaUrl,
     keepAudio: (file) => sendUpload(file, file.name),
@@ -59,15 +59,11 @@ export function createServerMedia(showStatus: ShowStatus): MediaStore {
       sendUpload(file, file.name).catch((cause) => {
         throw new Error(reasonOr('Błąd podczas przesyłania obrazka', cause), { cause });
       }),
-    keepPicture: (file, place) =>
-      sendPicture(file, (picture) => place === 'media' && adviseSize(picture, showStatus)),
+    keepPicture: (file, place) => sendPicture(file, (picture) => place === 'media' && adviseSize(picture)),
   };
 }
 
-function adviseSize(
-  { naturalWidth: width, naturalHeight: height }: HTMLImageElement,
-  showStatus: ShowStatus,
-) {
+function adviseSize({ naturalWidth: width, naturalHeight: height }: HTMLImageElement) {
   const shorter = Math.min(width, height);
   const size = `(${width}×${height} px)`;
   if (shorter < 500) {

@@ -4,7 +4,6 @@ import { repeat } from 'lit/directives/repeat.js';
 import type { Card } from '../../../../ui/common/question-cards.ts';
 import { cardFrame } from '../../../../ui/web/editor/card-frame.ts';
 import type { Cards } from '../../../../ui/web/editor/cards.ts';
-import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import { answersSection } from '../../../quiz/web/editor/parts/answers.ts';
 import { mediaSection } from '../../../quiz/web/editor/parts/media-field.ts';
 import { noQuestions } from '../../../quiz/web/editor/parts/page-parts.ts';
@@ -53,7 +52,7 @@ function answers(card: Card, cards: Cards) {
     case 'FAST_LIST':
       return fastListSection(card, change);
     case 'FAMILIADA':
-      return familiadaSection(card, change, showStatus);
+      return familiadaSection(card, change);
     case 'LETTER':
       return letterHelp;
     default:

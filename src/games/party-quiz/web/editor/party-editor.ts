@@ -45,10 +45,9 @@ export interface PartyEditor {
 export const newQuestionId = (): string => `q_${Date.now()}_${Math.random().toString(36).slice(2, 7)}`;
 
 export function createPartyEditor(redraw: () => void): PartyEditor {
-  const media = createServerMedia(showStatus);
+  const media = createServerMedia();
   const cards = createCards({
     store: media,
-    showStatus,
     redraw,
     newCard: (type, key, question) => cardOf(type, { key }, question),
   });

@@ -11,7 +11,7 @@ import {
 } from '../../../../ui/common/question-cards.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { textField } from '../../../../ui/web/editor/fields.ts';
-import type { ShowStatus } from '../../../../ui/web/editor/status.ts';
+import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import { spreadPoints } from '../../../familiada/common/auto-points.ts';
 
 /** Części karty, które są tylko w Party Quizie. */
@@ -101,7 +101,6 @@ export function fastListSection(
 export function familiadaSection(
   { boardRows }: Pick<Card, 'boardRows'>,
   change: Change<'boardRows'>,
-  showStatus: ShowStatus,
 ): TemplateResult {
   const sum = boardRows.reduce((total, { points }) => total + (Number.parseInt(points, 10) || 0), 0);
 

@@ -2,7 +2,6 @@ import '../../common/events.ts';
 import { withoutJson } from '../../../../core/common/json.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { exportPackage, importPackage } from '../../../../ui/web/editor/packages.ts';
-import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import { createFilesPanel } from '../../../quiz/web/editor/parts/files-panel.ts';
 import { createServerSaving } from '../../../quiz/web/editor/parts/server-saving.ts';
 import { createSocketFiles } from '../../../quiz/web/editor/parts/socket-files.ts';
@@ -18,10 +17,9 @@ export function createPartySaving(editor: PartyEditor, connection: Connection, r
     askRelated: (name) => connection.send('party_editor_get_related_files', name),
     remove: (filename, deleteRelated) =>
       connection.send('party_editor_delete_file', { filename, deleteRelated }),
-    showStatus,
     redraw,
   });
-  const socketFiles = createSocketFiles(connection, showStatus);
+  const socketFiles = createSocketFiles(connection);
 
   connection.onConnect(askFiles);
   connection.on('party_editor_files_list', files.setNames);
@@ -35,7 +33,6 @@ export function createPartySaving(editor: PartyEditor, connection: Connection, r
   const saving = createServerSaving(
     {
       editor,
-      showStatus,
       pack: exportPackage,
       unpack: async (file) => ({ data: await importPackage(file) }),
     },

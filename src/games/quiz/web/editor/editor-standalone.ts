@@ -7,11 +7,9 @@ import { createSaving } from './parts/saving.ts';
 import { createQuizEditor } from './quiz-editor.ts';
 
 const store = createPageStore();
-const showStatus = (message: string) => alert(message);
-const editor = createQuizEditor({ photoGames: false, media: store, showStatus }, redraw);
+const editor = createQuizEditor({ photoGames: false, media: store }, redraw);
 const saving = createSaving({
   editor,
-  showStatus,
   pack: store.exportPackage,
   unpack: store.importPackage,
   holdsMediaOf: store.holdsMediaOf,

@@ -218,14 +218,8 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
   await page.locator('#filename').fill('z pendrive’a');
   const quiz = await add(page, 'QUIZ (Wielokrotny)', 'Kto to?');
   const film = { name: 'Film.mp4', mimeType: 'video/mp4', buffer: Buffer.from('film') };
-  const refusal = new Promise((tell) =>
-    page.once('dialog', (dialog) => {
-      tell(dialog.message());
-      void dialog.accept();
-    }),
-  );
   await quiz.locator('input[type=file]').setInputFiles(film);
-  expect(await refusal).toContain('„Film.mp4” to nie obrazek');
+  await toast(page, '„Film.mp4” to nie obrazek');
   await quiz.locator('input[type=file]').setInputFiles(photo);
   await quiz.locator('.preview').waitFor();
   const music = await add(page, 'Muzyka', 'Co to?');

@@ -5,7 +5,6 @@ import { connect } from '../../../../ui/web/connection.ts';
 import { keepPageOnDrop } from '../../../../ui/web/editor/file-drop.ts';
 import { exportPackage, importPackage } from '../../../../ui/web/editor/packages.ts';
 import { createServerMedia } from '../../../../ui/web/editor/server-media.ts';
-import { showEditorStatus } from '../../../../ui/web/editor/status.ts';
 import { registerPageCache } from '../../../../ui/web/service-worker.ts';
 import { createFilesPanel } from './parts/files-panel.ts';
 import { createUploadTools, filesView, lostBanner, saveCommands } from './parts/server-parts.ts';
@@ -20,24 +19,19 @@ import { createQuizEditor } from './quiz-editor.ts';
 const connection = connect();
 let isLost = false;
 
-const editor = createQuizEditor(
-  { photoGames: true, media: createServerMedia(showEditorStatus), showStatus: showEditorStatus },
-  redraw,
-);
+const editor = createQuizEditor({ photoGames: true, media: createServerMedia() }, redraw);
 
 const files = createFilesPanel({
   askFiles: () => connection.send('editor_get_files'),
   askRelated: (name) => connection.send('editor_get_related_files', name),
   remove: (filename, deleteRelated) => connection.send('editor_delete_file', { filename, deleteRelated }),
-  showStatus: showEditorStatus,
   redraw,
 });
 
-const socketFiles = createSocketFiles(connection, showEditorStatus);
+const socketFiles = createSocketFiles(connection);
 const saving = createServerSaving<QuizFile>(
   {
     editor,
-    showStatus: showEditorStatus,
     pack: exportPackage,
     unpack: async (file) => ({ data: await importPackage(file) }),
   },

@@ -6,18 +6,17 @@ import {
   stillUploading,
 } from '../../../../ui/web/editor/check-dialog.ts';
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
-import type { ShowStatus } from '../../../../ui/web/editor/status.ts';
+import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import { cardOf } from '../../common/cards.ts';
 import { validateQuizData } from '../../common/quiz-check.ts';
 import type { QuizFile } from '../../common/quiz-file.ts';
 import { readQuiz } from '../../common/quiz-reading.ts';
 import { writeQuiz } from '../../common/quiz-writing.ts';
 
-/** Tym różnią się oba edytory: gdzie trzymają media i jak mówią do człowieka. */
+/** Tym różnią się oba edytory: gdzie trzymają media. */
 export interface QuizStorage {
   readonly photoGames: boolean;
   readonly media: MediaStore;
-  readonly showStatus: ShowStatus;
 }
 
 /** Pola edytora poza kartami pytań. */
@@ -59,10 +58,9 @@ export interface QuizEditor {
 
 /** Edytor quizu bez widoku: stan strony i wszystko, co można z nim zrobić. */
 export function createQuizEditor(storage: QuizStorage, redraw: () => void): QuizEditor {
-  const { photoGames, media, showStatus } = storage;
+  const { photoGames, media } = storage;
   const cards = createCards({
     store: media,
-    showStatus,
     redraw,
     newCard: (type, key, question) => cardOf(type, { key, photoGames }, question),
   });

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { byId, fieldValue } from '../../../../../ui/web/dom.ts';
-import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
+import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
 
 export interface RelatedFiles {
   files?: readonly string[];
@@ -14,7 +14,6 @@ export interface FilesPanelOptions {
   askFiles(): boolean;
   askRelated(name: string): boolean;
   remove(name: string, deleteRelated: boolean): boolean;
-  showStatus: ShowStatus;
   redraw(): void;
 }
 
@@ -41,7 +40,7 @@ const BUTTON: Record<DeleteStep, string> = {
 const WAIT_MS = 5000;
 
 export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
-  const { showStatus, redraw } = options;
+  const { redraw } = options;
   let names: readonly string[] = [];
   let chosen = '';
   let deleteRelated = true;

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { counted, countedFiles, withComma } from '../../../../../core/common/polish.ts';
 import { agreesTo } from '../../../../../ui/web/editor/ask.ts';
-import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
+import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
 
 interface Orphans {
   orphans: string[];
@@ -12,7 +12,6 @@ interface Orphans {
 type Result = { found: Orphans } | { cleared: number } | { failed: string } | undefined;
 
 export interface OrphansPanelOptions {
-  showStatus: ShowStatus;
   redraw(): void;
   /** Pliki, które wymienia quiz na stronie, zanim ktoś go zapisze. */
   usedHere(): ReadonlySet<string>;
@@ -29,11 +28,7 @@ async function ask<T>(method: 'GET' | 'DELETE'): Promise<T> {
 }
 
 /** Wgrane pliki, których nie wymienia już żaden quiz ani ustawienie. */
-export function createOrphansPanel({
-  showStatus,
-  redraw,
-  usedHere,
-}: OrphansPanelOptions): () => TemplateResult {
+export function createOrphansPanel({ redraw, usedHere }: OrphansPanelOptions): () => TemplateResult {
   let scanning = false;
   let result: Result;
 

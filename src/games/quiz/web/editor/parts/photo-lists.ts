@@ -6,7 +6,7 @@ import { swapped } from '../../../../../ui/web/editor/card-list.ts';
 import type { Cards } from '../../../../../ui/web/editor/cards.ts';
 import { reasonOr } from '../../../../../ui/web/editor/on-tv.ts';
 import { sendUpload } from '../../../../../ui/web/editor/server-media.ts';
-import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
+import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
 import { uploadedName } from './photo-quality.ts';
 
 /** Zdjęcia gier na zdjęcia; trzyma je serwer. */
@@ -20,12 +20,11 @@ export interface PhotoLists {
 
 export interface PhotoListsOptions {
   cards: Cards;
-  showStatus: ShowStatus;
   /** Ile miejsc na tej stronie wymienia plik: to samo zdjęcie wgrane dwa razy leży na dysku raz. */
   countUses(name: string): number;
 }
 
-export function createPhotoLists({ cards, showStatus, countUses }: PhotoListsOptions): PhotoLists {
+export function createPhotoLists({ cards, countUses }: PhotoListsOptions): PhotoLists {
   const find = (key: string) => cards.list.find((card) => card.key === key);
   const changePhotos = (key: string, how: (photos: readonly CardPhoto[]) => readonly CardPhoto[]) =>
     cards.change(key, ({ photos }) => ({ photos: how(photos) }));

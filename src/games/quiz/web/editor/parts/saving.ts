@@ -3,7 +3,7 @@ import { textOfFile } from '../../../../../core/common/text-file.ts';
 import type { Cards } from '../../../../../ui/web/editor/cards.ts';
 import { createEditorDocument } from '../../../../../ui/web/editor/document.ts';
 import { download, downloadJson } from '../../../../../ui/web/editor/download.ts';
-import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
+import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
 
 /** Quiz na stronie, tyle, ile obchodzi jego pliki. */
 export interface SavedEditor<Quiz> {
@@ -19,7 +19,6 @@ export interface SavedEditor<Quiz> {
 
 export interface SavingOptions<Quiz> {
   editor: SavedEditor<Quiz>;
-  showStatus: ShowStatus;
   pack(quiz: Quiz): Promise<Blob>;
   unpack(file: File): Promise<{ data: unknown; name?: string }>;
   /** Sam JSON nie ocali plików, które są tylko w pamięci strony. */
@@ -41,7 +40,7 @@ interface Content {
 
 /** Drogi quizu na stronę i z niej bez serwera: dysk, schowek i pakiety. */
 export function createSaving<Quiz extends object>(
-  { editor, showStatus, pack, unpack, holdsMediaOf = () => false }: SavingOptions<Quiz>,
+  { editor, pack, unpack, holdsMediaOf = () => false }: SavingOptions<Quiz>,
   folder?: Folder,
 ) {
   const opened = createEditorDocument<Content>({

@@ -50,10 +50,9 @@ export function createUploadTools(editor: { cards: Cards; content(): object }, r
   return {
     photoLists: createPhotoLists({
       cards: editor.cards,
-      showStatus,
       countUses: (name) => namesOnPage().filter((used) => used === name).length,
     }),
-    uploads: createOrphansPanel({ showStatus, redraw, usedHere: () => new Set(namesOnPage()) }),
+    uploads: createOrphansPanel({ redraw, usedHere: () => new Set(namesOnPage()) }),
   };
 }
 

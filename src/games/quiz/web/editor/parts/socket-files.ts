@@ -1,5 +1,5 @@
 import type { Connection } from '../../../../../ui/web/connection.ts';
-import type { ShowStatus } from '../../../../../ui/web/editor/status.ts';
+import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
 
 /** Serwer zrywa połączenie, które przysłało więcej. */
 const MESSAGE_LIMIT = 2_000_000;
@@ -22,7 +22,7 @@ export interface SocketFiles {
   takeStatus(status: SaveStatus): void;
 }
 
-export function createSocketFiles(connection: Connection, showStatus: ShowStatus): SocketFiles {
+export function createSocketFiles(connection: Connection): SocketFiles {
   let awaited: { name: string; take(content: object | undefined): void } | undefined;
   const unanswered: ((status: SaveStatus) => void)[] = [];
   let waiting: ReturnType<typeof setTimeout> | undefined;
