@@ -52,7 +52,7 @@ async function oneScript(source: string): Promise<string> {
  * gdy dojdzie kilkaset bajtów.
  */
 const TORN_HEAD =
-  '{let n=0,d=document;setInterval(()=>{let l=d.documentElement.outerHTML.length;d.body||l>n?n=l:fetch("/api/ping").then(()=>location.reload(),()=>{})},8e3)}';
+  '{let n=0,d=document;setInterval(()=>{let l=d.documentElement.outerHTML.length;d.body||l>n?n=l:fetch("/api/ping").then(()=>location.reload(),()=>{})},5e3)}';
 
 const STYLE_LINK = /<link rel="stylesheet"[^>]* href="\/(assets\/[^"]+)">/g;
 
