@@ -48,13 +48,18 @@ export function createGuestHub(
     writeJson(file, { mode: shown, at: Date.now() }, { indent: 0 }).catch((error: Error) =>
       console.warn('⚠️ gra-ostatnia.json:', error.message),
     );
-    io.to('guest_hub').emit('guest_app', guestAppPayload());
+    tell();
   }
 
   const partyState = () => ({
     ended: guestPartyEnded,
     tablets: io.sockets.adapter.rooms.get('guest_hub')?.size ?? 0,
   });
+
+  function tell() {
+    io.to('guest_hub').emit('guest_app', guestAppPayload());
+    io.to('admin_room').emit('guest_party_state', partyState());
+  }
 
   const events: EventFamily = ({ on, onHost, socket }) => {
     on('guest_hub_join', () => {
@@ -64,8 +69,7 @@ export function createGuestHub(
     onHost('guest_party_end', ({ on: ended }) => {
       if (!socket.rooms.has('admin_room')) return;
       guestPartyEnded = ended !== false;
-      io.to('guest_hub').emit('guest_app', guestAppPayload());
-      io.to('admin_room').emit('guest_party_state', partyState());
+      tell();
     });
     on('guest_party_get', () => {
       socket.emit('guest_party_state', partyState());

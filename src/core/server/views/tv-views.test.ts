@@ -152,8 +152,10 @@ test('goście zostają w swojej grze, a koniec imprezy odwołuje dopiero następ
   expect(await next(phone, 'guest_app')).toMatchObject({ url: '/milionerzy.html', ended: true });
   host.emit('guest_party_get');
   expect(await next(host, 'guest_party_state')).toEqual({ ended: true, tablets: 1 });
+  const toldPanels = next(host, 'guest_party_state', ({ ended }) => !ended);
   host.emit('screen_switch', { mode: 'milionerzy' });
   expect(await next(phone, 'guest_app')).toMatchObject({ url: '/milionerzy.html', ended: false });
+  await toldPanels;
 
   const file = lastGame();
   await vi.waitFor(
