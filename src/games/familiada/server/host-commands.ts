@@ -74,7 +74,7 @@ export function hostCommands(
     const swapped = readRecord(sides)?.swapped;
     game.toggleColorSides(typeof swapped === 'boolean' ? swapped : undefined);
   });
-  onAdmin('play_sound', (sound) => game.playSound(readText(sound) ?? ''));
+  onAdminMove('play_sound', (sound) => game.playSound(readText(sound) ?? ''));
   onAdmin('stop_sound', (sound) => void room().emit('stop_sound_event', readText(sound) ?? ''));
   onAdmin('familiada_stop_all', () => void room().emit('familiada_stop_all'));
   onAdmin('familiada_volume', frame.volumes.setGamesVolume);

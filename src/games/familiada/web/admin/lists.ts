@@ -47,12 +47,12 @@ export function goldenBlock(remote: Remote): TemplateResult | typeof nothing {
     </details>`;
 }
 
-export const soundCommands = ({ state, send, toggleIntro }: Remote): DeckCommand[] => [
+export const soundCommands = ({ state: { introPlaying: on }, send }: Remote): DeckCommand[] => [
   {
     key: 'intro',
-    label: state.introPlaying ? '⏹ INTRO STOP' : '▶️ INTRO PLAY',
-    on: state.introPlaying,
-    press: toggleIntro,
+    label: on ? '⏹ INTRO STOP' : '▶️ INTRO PLAY',
+    on,
+    press: () => send(on ? 'stop_sound' : 'play_sound', 'intro'),
   },
   { key: 'jingle', label: '🔔 DŻINGIEL', press: () => send('play_sound', 'jingle') },
 ];

@@ -136,8 +136,6 @@ export function createRemote(connection: Connection, redraw: () => void) {
 
     dismissPointsWarning: () => set({ jingleGate: false }),
 
-    toggleIntro: () => connection.send(state.introPlaying ? 'stop_sound' : 'play_sound', 'intro'),
-
     chooseFile: (chosenFile: string) => set({ chosenFile }),
 
     loadFamiliadaFile() {
