@@ -123,6 +123,17 @@ test('gość wpisuje imię i odpowiada, a po odświeżeniu ma imię, punkty i od
   await showsPoints(page);
 });
 
+test('pytanie, które znika pod palcami w trakcie pisania, ustępuje następnemu', async () => {
+  await silentGuest();
+  const page = await guest('Basia');
+  host.emit('admin_start_question', 1);
+  await page.getByLabel('Twoja liczba').pressSequentially('1');
+  host.emit('admin_start_question', 0);
+  await answer(page, 'Gdańsk').click();
+  await page.getByText('Odpowiedź wysłana. Patrz na ekran!').waitFor();
+  expect(await page.getByText('Kiedy ślub dziadków?').count()).toBe(0);
+});
+
 test('drugie z dwóch szybkich dotknięć nie odpowiada na pytanie, które właśnie weszło', async () => {
   const page = await guest('Basia');
   const tapped = await tappedOnEntry(page, '#voting-screen .answer');

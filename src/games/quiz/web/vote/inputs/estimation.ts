@@ -37,7 +37,11 @@ export function estimationInput(question: QuizQuestion, state: QuizState, me: Ph
   }
   /** Dalsze cyfry oddalają liczbę od zera, więc „1” to dopiero początek roku 1984. */
   const typing = (event: Event) => put(fieldValue(event), Math.min(min, 0), Math.max(max, 0));
-  const settled = (event: Event) => put(fieldValue(event), min, max);
+  /** Pole, które znika gościowi spod palców, zgłasza zmianę w środku rysowania, a drugie naraz kończy się błędem. */
+  function settled(event: Event) {
+    const typed = fieldValue(event);
+    queueMicrotask(() => put(typed, min, max));
+  }
 
   function confirm() {
     if (value === undefined) return;
