@@ -85,7 +85,7 @@ test('zestaw, który wczytał drugi panel, widać i tutaj, zanim złoto zacznie 
   await reads(panel, `Załadowano: ${LONG_TITLE} (12 pytań)`);
   const other = (await server.host()).emit('register_milionerzy', { role: 'admin' });
   other.emit('milionerzy_load', { filename: 'milionerzy-demo.json' });
-  await reads(panel, 'Załadowano: Milionerzy');
+  await reads(panel, 'Załadowano: Milionerzy — demo');
   expect(await panel.getByLabel('Zestaw pytań').inputValue()).toBe('milionerzy-demo.json');
   await press(panel, '▶ Start gry');
 });
