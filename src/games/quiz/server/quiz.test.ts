@@ -322,9 +322,15 @@ test('quiz kończy się sam tylko wtedy, gdy od kwadransa nikogo nie ma i nikt n
   const show = (mode: 'quiz' | 'guest-photos') =>
     next(tiles.emit('screen_switch', { mode, keep: true }), 'screen_switch');
   await show('quiz');
+  const bartek = await phone('Bartek');
   await show('guest-photos');
+  await bartek.leaves();
   expect(await sceneAfter(ABANDONED_AFTER_MS)).toBe('GAME');
   await show('quiz');
+  expect(await sceneAfter(ABANDONED_AFTER_MS), 'pierwszy telefon, który wraca').toBe('GAME');
+  timers.fire(FOLLOWING_MS);
+  // Po samej próbie wieczorni goście nie zastają pytania, choćby telewizor pokazywał już co innego.
+  await show('guest-photos');
   expect(await sceneAfter(ABANDONED_AFTER_MS)).toBe('IDLE');
 });
 

@@ -121,7 +121,7 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     if (!isQuestionScene(state.type) || state.questions.length === 0) return;
     if (players.size > 0 || hasPoints(game) || Date.now() - game.lastLeftAt < ABANDONED_AFTER_MS) return;
     // Goście poszli za telewizorem i wrócą z nim do tego pytania.
-    if (game.unseenSince !== null) return;
+    if (game.followers.size > 0) return;
     // Gospodarz przy panelu sprawdza quiz bez gości, a Party gra się bez telefonów.
     if (io.sockets.adapter.rooms.has('admin_room') || gameModes.gameMode === 'party') return;
     console.log('🧹 Porzucona gra bez graczy – quiz wraca na początek');
