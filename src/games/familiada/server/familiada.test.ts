@@ -2,8 +2,10 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { sendJson } from '../../../../test/http.ts';
+import { openPanel } from '../../../../test/panel.ts';
 import { allowFloods } from '../../../../test/prankster.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
+import { REST_MS } from '../../../core/server/moves.ts';
 import type { FamiliadaQuestion } from '../common/bank.ts';
 import { GOLDEN_LIST_DEFAULT } from '../common/golden-default.ts';
 
@@ -47,6 +49,26 @@ test('z dwóch naciśnięć wygrywa pierwsze, tysiąc razy na tysiąc', async ()
     await stateOf(tablet);
   }
   expect(winners).toEqual(firsts);
+});
+
+test('dwaj prowadzący naraz: intro gra raz, a dżingiel jednego nie zatrzymuje pytania drugiego', async () => {
+  const board = await joined('screen');
+  const [one, other] = [await openPanel(server.url, 'jeden'), await openPanel(server.url, 'drugi')];
+  for (const { socket } of [one, other]) {
+    socket.emit('register_familiada', { role: 'admin' });
+    await stateOf(socket);
+  }
+  const played: string[] = [];
+  board.on('play_sound_event', (name) => played.push(name));
+  one.tap('play_sound', 'jingle');
+  await next(board, 'play_sound_event');
+  other.tap('select_question', 0);
+  await next(board, 'board_update');
+  await new Promise((rested) => setTimeout(rested, REST_MS.finger + 200));
+  for (const panel of [one, other]) panel.tap('play_sound', 'intro');
+  await next(board, 'play_sound_event');
+  for (const panel of [one, other]) await stateOf(panel.socket);
+  expect(played).toEqual(['jingle', 'intro']);
 });
 
 test('naciśnięcie, które utknęło do następnej rundy, w niej przepada', async () => {

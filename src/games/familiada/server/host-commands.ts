@@ -74,7 +74,9 @@ export function hostCommands(
     const swapped = readRecord(sides)?.swapped;
     game.toggleColorSides(typeof swapped === 'boolean' ? swapped : undefined);
   });
-  onAdminMove('play_sound', (sound) => game.playSound(readText(sound) ?? ''));
+  // Drugie intro wyłączyłoby na tablicy pierwsze; dżingiel niczego nie zmienia i nikogo nie wstrzymuje.
+  onAdminMove('play_sound', (sound) => sound === 'intro' && game.playSound('intro'));
+  onAdmin('play_sound', (sound) => sound !== 'intro' && game.playSound(readText(sound) ?? ''));
   onAdmin('stop_sound', (sound) => void room().emit('stop_sound_event', readText(sound) ?? ''));
   onAdmin('familiada_stop_all', () => void room().emit('familiada_stop_all'));
   onAdmin('familiada_volume', frame.volumes.setGamesVolume);
