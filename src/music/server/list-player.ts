@@ -130,7 +130,8 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     if (!track) return;
     const mine = ++turn;
     const message = await fragmentMessage(track);
-    if (turn !== mine) return;
+    // Pulpit świeci od dotknięcia; o tym, że nic nie zagra, musi usłyszeć.
+    if (turn !== mine) return void phones().emit(`${prefix}_ended`, { trackId });
     hall.endDance();
     if (playing) output.cut();
     mark({ trackId });

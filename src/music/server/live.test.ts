@@ -116,8 +116,10 @@ test('muzykę do tańca wyłącza dopiero fragment do zgadywania, a nie sama gra
 test('fragment, który szuka jeszcze swojej kopii, nie wchodzi na utwór następnej gry', async () => {
   await post('deziz-oruduzi/start');
   const tv = await page('bitwa_wokalna', 'tv');
+  const pad = await page('bitwa_wokalna', 'phone');
+  const unlit = next(pad.socket, 'bitwa_wokalna_ended');
   host.emit('bitwa_wokalna_play', 'A').emit('admin_play_intro_music');
-  await new Promise((done) => setTimeout(done, 300));
+  expect(await unlit).toEqual({ trackId: 'A' });
   expect((await tv.news()).map(([event]) => event)).not.toContain('play');
 });
 
