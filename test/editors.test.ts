@@ -271,7 +271,7 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
     await press(second, 'Zastąp');
     await expect.poll(stored).toContain(OTHER);
     await press(page, save);
-    await page.getByText('w innym oknie').waitFor();
+    await page.getByText('gdzie indziej').waitFor();
     await press(page, 'Wróć do edycji');
     expect(stored()).toContain(OTHER);
     await page.context().close();
@@ -297,6 +297,6 @@ test('edytor quizu pyta, zanim zastąpi to, co tymczasem zapisało studio', asyn
   await studio.getByText('Zapisano 1 pytanie').waitFor();
 
   await press(page, '💾 Zapisz na dysku');
-  await page.getByText('w innym oknie').waitFor();
+  await page.getByText('gdzie indziej').waitFor();
   await page.context().close();
 });

@@ -76,6 +76,17 @@ test('edytor dodaje pola, jednego bankruta i zapisuje wybrany bank', async () =>
   const { fields } = await next((await server.host()).emit('admin_join'), 'kolo_state');
   expect(fields.map(({ n }) => n)).toEqual(['2', '3', '4', 'B', '5']);
 
+  // Telefon przy kole zapisał tymczasem swoje.
+  const host = await server.host();
+  await next(host.emit('kolo_save_fields', { fields: [{ n: '1', text: 'Tort' }] }), 'kolo_state');
+  for (let attempt = 0; attempt < 2; attempt++) {
+    await press('Zapisz banki');
+    await press('Wróć do edycji');
+  }
+  await press('Zapisz banki');
+  await press('Zastąp');
+  expect((await next(host, 'kolo_state')).fields).toHaveLength(5);
+
   await editor.route('**/api/kolo/banks', (route) => route.abort());
   await press('Zapisz banki');
   await editor.getByText('Nie udało się zapisać.').waitFor();

@@ -20,6 +20,8 @@ export interface EditorDocumentOptions<Content> {
   /** Odrzuca z komunikatem dla człowieka. */
   load(name: string): Promise<Content>;
   save?: Write<Content>;
+  /** Czy na serwerze jest już co innego, niż ta strona czytała: tę treść zmienia też panel na telefonie. */
+  isStale?(): Promise<boolean>;
   /** Nazwy plików, które już są; edytor jednego pliku ich nie ma. */
   names?(): readonly string[];
   /** Nazwy o tym samym kluczu to dla serwera jeden plik. */
@@ -51,7 +53,7 @@ export interface EditorDocument<Content> {
 const DROP = 'Masz niezapisane zmiany. Porzucić je?';
 const mayLose = (question: string) => agreesTo('Porzuć zmiany', question);
 const taken = (name: string) => `„${withoutJson(name)}” już istnieje. Zastąpić? Stary plik trafi do Kosza.`;
-const OUTDATED = 'Ten plik zapisano tymczasem w innym oknie. Zastąpić tamtą wersję?';
+const OUTDATED = 'Ten plik zapisano tymczasem gdzie indziej. Zastąpić tamtą wersję?';
 /** Serwer na Windowsie pomija w nazwie pliku te same znaki. */
 const bare = (name: string) =>
   withoutJson(name)
@@ -142,7 +144,8 @@ export function createEditorDocument<Content>(
       // Plik, który się nie wczytał, nie jest otwarty, więc i jego nie da się zastąpić niechcący.
       const isOpen = name !== undefined && keyOf(name) === keyOf(wanted);
       const other = isOpen ? undefined : names().find((each) => keyOf(each) === keyOf(wanted));
-      const question = other !== undefined ? taken(other) : isOpen && isOutdated && OUTDATED;
+      const isOld = isOpen && (isOutdated || (await options.isStale?.()));
+      const question = other !== undefined ? taken(other) : isOld && OUTDATED;
       if (question && !(await agreesTo('Zastąp', question))) return false;
       const mine = shown;
       const sent = fingerprint();
