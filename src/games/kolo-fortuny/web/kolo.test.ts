@@ -84,8 +84,9 @@ test('edytor dodaje pola, jednego bankruta i zapisuje wybrany bank', async () =>
     await press('Wróć do edycji');
   }
   await press('Zapisz banki');
+  const replaced = next(host, 'kolo_state');
   await press('Zastąp');
-  expect((await next(host, 'kolo_state')).fields).toHaveLength(5);
+  expect((await replaced).fields).toHaveLength(5);
 
   await editor.route('**/api/kolo/banks', (route) => route.abort());
   await press('Zapisz banki');
