@@ -48,6 +48,13 @@ test('konsola świateł zmienia motyw, jasność i kolor pokazu w ramce telewizo
   await next(host.emit('dmx_show_preset_next'), 'dmx_show_info', ({ globalIndex }) => globalIndex === 256);
 });
 
+test('motyw, który zawieszał stronę, ma zamiast siebie inny', async () => {
+  const tv = await visit(browser, 'tv', 'about:blank', { viewport: { width: 320, height: 180 } });
+  await tv.addInitScript('Math.random = () => 202.5 / 255');
+  await tv.goto(`${server.url}/dmx-show-screen.html`);
+  await tv.locator('html[data-drawn]').waitFor();
+});
+
 test('bez WebGL i mikrofonu pokaz nie jest czarny, a logo i napis działają', async () => {
   const tv = await visit(browser, 'laptop', 'about:blank');
   await tv.addInitScript('HTMLCanvasElement.prototype.getContext = () => null');

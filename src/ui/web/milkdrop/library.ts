@@ -14,6 +14,10 @@ const PACKS = {
   butterchurnPresetsNonMinimal: nonMinimalPack,
 };
 
+/** Ten motyw zawiesza stronę na pierwszej klatce. Ma w zamian inny, bo gospodarz wybiera je numerem. */
+const FREEZES = 'Unchained - All You Can Eat';
+const INSTEAD = 'Unchained & Rovastar - Wormhole Pillars (Hall of Shadows mix)';
+
 export type AudioFrame = Record<'timeByteArray' | 'timeByteArrayL' | 'timeByteArrayR', Uint8Array>;
 
 /** Tyle z biblioteki, ile używamy. */
@@ -60,6 +64,8 @@ async function load(): Promise<MilkdropLibrary> {
   for (const [name, preset] of packs.flatMap((pack) => Object.entries(pack))) {
     if (preset && !presets.has(name)) presets.set(name, preset);
   }
+  const instead = presets.get(INSTEAD);
+  if (instead) presets.set(FREEZES, instead);
   return {
     createVisualizer: (...setup) => engine.createVisualizer(...setup),
     presets,
