@@ -124,6 +124,25 @@ test('tło nastrojone z telefonu widać od razu, a „Zapisz” bierze ostatni r
   expect(stored('x4').vizSettings?.fluidBg).toMatchObject({ field: 15, dim: 0.5, speed: 0.07 });
 });
 
+test('edytor otwarty wcześniej pyta, zanim zapisze się na tle nastrojonym z telefonu', async () => {
+  const editor = await visit(browser, 'laptop', `${server.url}/editor-prezentacja.html`);
+  await editor.locator('select').first().selectOption('x4');
+  await expect.poll(() => editor.locator('#preset-name').inputValue()).toBe('x4');
+  const save = () => button(editor, '💾 Zapisz').click();
+  await save();
+  await editor.getByText('Zapisano: x4').waitFor();
+
+  const phone = await openCard();
+  await loadFromPhone(phone, 'x4');
+  await phone.getByLabel('Typ wzoru').selectOption('Marmur');
+  await button(phone.locator('.presentation-card details'), 'Zapisz').click();
+  await button(phone.getByRole('dialog', { name: 'Nadpisać preset?' }), 'Zapisz').click();
+  await phone.getByText('Zapisano: x4').waitFor();
+  await save();
+  await editor.getByText('zapisano tymczasem gdzie indziej').waitFor();
+  expect(stored('x4').vizSettings?.fluidBg).toMatchObject({ field: 15 });
+});
+
 test('preset nie nadpisze bez pytania prezentacji ukrytej na liście ani nie „wczyta” takiej, której nie ma', async () => {
   writeFileSync(join(server.dataDir, 'prezentacje', 'Demo_1.json'), '{}');
   const phone = await openCard();

@@ -19,7 +19,7 @@ import {
 } from '../../common/draft.ts';
 import type { PresentationConfig, PresentationSlide } from '../../common/presentation.ts';
 import { foldPrezentacjaName, PREZ_EXCLUDE } from '../../common/presentation-names.ts';
-import { configAddress, fetchNames, uploadFile } from '../files.ts';
+import { configAddress, fetchConfig, fetchNames, uploadFile } from '../files.ts';
 
 export interface EditorState extends Draft {
   names: string[];
@@ -46,6 +46,8 @@ const complain = (error: Error) => sayError(`Błąd: ${error.message}`);
 export function createPresentationEditor(draw: () => void) {
   let state: EditorState = { ...EMPTY_DRAFT, names: [], chosen: '', uploading: new Set() };
   let logoPatchTimer: number | undefined;
+  /** Plik, który ta strona czytała jako ostatni: tło w nim zmienia też panel na telefonie. */
+  let known = '';
 
   function change(fields: Partial<EditorState>) {
     state = { ...state, ...fields };
@@ -66,12 +68,18 @@ export function createPresentationEditor(draw: () => void) {
     keyOf: fileKey,
     async load(name) {
       const config = await requestJson<PresentationConfig>(configAddress(name));
+      known = JSON.stringify(config);
       return { ...config, name: config.name || name };
     },
     async save(name, content, replaces) {
       const config = { ...content, name };
       await requestJson('/api/prezentacje/save', { method: 'POST', body: { name, config, replaces } });
       change({ name, stored: config });
+      known = JSON.stringify(await fetchConfig(name));
+    },
+    async isStale() {
+      const config = await fetchConfig(file.name ?? '');
+      return config !== undefined && JSON.stringify(config) !== known;
     },
   });
 
