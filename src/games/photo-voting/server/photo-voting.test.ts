@@ -46,9 +46,9 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
 });
 
 test('mecz czeka na głosy, gdy telewizor pokazuje co innego, i na telefony, które za nim wracają', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
   const { host, play, open, phone } = await startQuizParty();
-  const ticks = vi.spyOn(globalThis, 'setInterval');
-  onTestFinished(() => void vi.restoreAllMocks());
   await next(host.emit('screen_switch', { mode: 'quiz' }), 'screen_switch');
   await play('mistrz', { questions: [{ type: 'HNC', question: 'Mistrz', time: 15, photos }] });
   const [ala, bob, celina] = [await phone('Ala'), await phone('Bob'), await phone('Celina')];
@@ -56,10 +56,9 @@ test('mecz czeka na głosy, gdy telewizor pokazuje co innego, i na telefony, kt�
   const begun = next(host, 'hnc_state', inPhase('voting'));
   host.emit('hnc_start_match');
   await begun;
-  const second = ticks.mock.calls.filter(([, ms]) => ms === 1000).at(-1)?.[0] as () => void;
 
   await next(host.emit('screen_switch', { mode: 'guest-photos' }), 'screen_switch');
-  for (let passed = 0; passed < 30; passed++) second();
+  vi.advanceTimersByTime(30_000);
   await caughtUp(ala.socket.emit('hnc_vote', { side: 'A' }));
   for (const one of [ala, bob, celina]) await one.leaves();
   await next(host.emit('screen_switch', { mode: 'quiz', keep: true }), 'screen_switch');

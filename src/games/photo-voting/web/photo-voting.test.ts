@@ -60,16 +60,18 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   await gold('Następne pytanie');
 
   await gold('START GŁOSOWANIA');
+  const cat = guest.getByRole('button', { name: 'kot' });
+  await cat.waitFor();
   router.off();
   await guest.getByText('Brak połączenia').waitFor();
-  await guest.getByRole('button', { name: 'kot' }).click();
+  await cat.click();
   await caughtUp(host.emit('hnc_force_end'));
   router.on();
   await guest.getByText('głos nie dotarł na czas').waitFor();
   host.emit('hnc_start_match');
   // Playwright sam odmawia na pytanie, więc głosowanie bez głosów trwa dalej.
   await gold('Zakończ głosowanie');
-  await guest.getByRole('button', { name: 'kot' }).click();
+  await cat.click();
   await gold('Dalej');
   await tv.getByText('MISTRZ TURNIEJU').waitFor();
   await guest.getByText('30 pkt').waitFor();
