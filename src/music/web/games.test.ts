@@ -270,7 +270,7 @@ test('dwa telefony gospodarza: budzący się nie wraca ze swoją grą, a „Zamk
   await tapOnceTvListens(tv, padOf(first), 'kolvator', 'Walc');
   await press(second, 'Kolvator');
   await until(() => marked(padOf(second), 'playing')).toEqual(['Walc']);
-  expect(await marked(padOf(first), 'playing')).toEqual(['Walc']);
+  await until(() => marked(padOf(first), 'playing')).toEqual(['Walc']);
 
   // Muzyka do tańca gra dalej pod zabawą z drugiego telefonu.
   await second.reload();
@@ -349,7 +349,7 @@ test('utwór z pytania słychać, choć grał długi kafelek samplera', async ()
     false,
     false,
   ]);
-  expect(await marked(padOf(phone), 'playing')).toEqual([]);
+  await until(() => marked(padOf(phone), 'playing')).toEqual([]);
 });
 
 test('drugie stuknięcie w kafelek nie zamyka gry, którą pierwsze dopiero włącza', async () => {
@@ -390,7 +390,7 @@ test('dotknięcie, zanim pulpit w ramce się połączy, nie przepada', async () 
   tv.on('kolvator_play', ({ trackId }) => played.push(trackId));
   await padOf(phone).getByRole('button', { name: 'Polka' }).tap();
   await until(() => played).toEqual(['Polka']);
-  expect(await marked(padOf(phone), 'playing')).toEqual(['Polka']);
+  await until(() => marked(padOf(phone), 'playing')).toEqual(['Polka']);
 });
 
 test('Deziz oruduzi: edytor nie zapisze listy, której nie wczytał, a bez telewizora gra sam', async () => {

@@ -24,6 +24,7 @@ beforeAll(async () => {
   });
   await tv.goto(`${server.url}/screen-controller.html`);
   phone = await visit(browser, 'phone', `${server.url}/zazov-uvozi/admin.html`);
+  await phone.getByText('TV: Prezentacja').waitFor();
 });
 
 afterAll(async () => {
@@ -36,11 +37,13 @@ const hud = () => game().locator('#hud').textContent();
 const status = () => phone.locator('#rg-status').textContent();
 const gameFrame = () => tv.frames().find((frame) => frame.url().includes('/games/')) as Frame;
 
-const choose = (title: string, players: string) =>
-  phone
+async function choose(title: string, players: string) {
+  await phone
     .locator('.rg-box', { has: phone.getByText(title, { exact: true }) })
     .getByRole('button', { name: players })
     .tap();
+  await expect.poll(status).toBe(`Na ekranie: ${title} · ${players}`);
+}
 
 async function holdUntil(key: string, done: () => Promise<unknown>) {
   await tv.keyboard.down(key);
@@ -50,7 +53,6 @@ async function holdUntil(key: string, done: () => Promise<unknown>) {
 
 test('gra z telefonu: tytuł, dźwięk, wynik, rekord dnia i nowy początek', async () => {
   await choose('Wąż', '1 gracz');
-  await expect.poll(status).toBe('Na ekranie: Wąż · 1 gracz');
   await expect.poll(hud).toContain('Wąż · strzałki albo pad');
   await holdUntil('ArrowUp', async () => (await hud())?.startsWith('Wynik'));
   await game().getByText('Najlepszy wynik dzisiaj').waitFor();
@@ -95,6 +97,7 @@ test('własny plik NES: zły odpada, dobry gra, a klawisze się nie zacinają', 
     await upload(buffer);
     await expect.poll(status).toBe('Plik gotowy: gra.nes');
     await phone.locator('#rg-rom-1').tap();
+    await expect.poll(status).toBe('Własna gra NES · 1 gracz');
   }
   const screen = () =>
     game()

@@ -1,5 +1,6 @@
 import { html, render } from 'lit';
 import type { Connection } from '../../../../ui/web/connection.ts';
+import { toast } from '../../../../ui/web/toast.ts';
 import {
   type Players,
   RETRO_GAMES,
@@ -43,7 +44,7 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
     if (tournamentIsOn && !confirm('Trwa turniej. Ta gra go zakończy, a wynik przepadnie. Włączyć ją?'))
       return false;
     const sent = connection.send('screen_switch', { mode: 'retro' });
-    if (!sent) say('Brak połączenia z serwerem.');
+    if (!sent) toast('Brak połączenia z serwerem.');
     return sent;
   }
 
