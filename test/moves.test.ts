@@ -9,6 +9,7 @@ import { PHASE_MS } from '../src/games/arcade/server/tournament-flow.ts';
 import { openPanel } from './panel.ts';
 import { writeGames } from './pranked-games.ts';
 import { type Message, sendAll } from './prankster.ts';
+import { caughtUp } from './quiz-party.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from './server.ts';
 
 interface Game {
@@ -229,7 +230,15 @@ afterAll(() => Promise.all([...servers.values()].map((server) => server.close())
 const field = (state: unknown, path: string): unknown =>
   path.split('.').reduce((value, name) => (value as Record<string, unknown> | undefined)?.[name], state);
 
+type Panel = Awaited<ReturnType<typeof openPanel>>;
+
+/** Wysyła i czeka, aż serwer to wykona. */
+const done = (socket: TestSocket, [event, payload = null]: Message) =>
+  (socket as unknown as Panel['socket']).emitWithAck(event, payload);
+
+/** Sam `next` trafiłby na stan sprzed ruchu, który jest jeszcze w drodze. */
 async function look({ ask, hello, state, fields }: Game, watcher: TestSocket) {
+  await caughtUp(watcher);
   const answer = next(watcher, state);
   await sendAll(watcher, [ask ?? hello]);
   const now = await answer;
@@ -237,9 +246,16 @@ async function look({ ask, hello, state, fields }: Game, watcher: TestSocket) {
 }
 
 /** Co pokazuje gra po każdym ruchu; liczniki od początku tej gry. */
-async function play(game: Game, watcher: TestSocket, make: (move: Message, gold: Message) => unknown) {
-  await sendAll(watcher, [game.hello, ...game.begin]);
+async function play(
+  game: Game,
+  watcher: TestSocket,
+  panels: Panel[],
+  make: (move: Message, gold: Message) => unknown,
+) {
+  for (const message of [game.hello, ...game.begin]) await done(watcher, message);
+  // Koło staje, a turniej kończy zapowiedź dopiero po chwili.
   await wait(50);
+  for (const panel of panels) await panel.tap(...game.hello);
   const start = await look(game, watcher);
   const shown: unknown[] = [];
   for (const [place, move] of game.moves.entries()) {
@@ -258,30 +274,24 @@ test.concurrent.for(GAMES)(
     async function panel(device: string, ms = 0) {
       const opened = await openPanel(server.url, device, ms);
       onTestFinished(() => void opened.socket.disconnect());
-      opened.tap(...game.hello);
-      await wait(4 * ms + 50);
       return opened;
     }
 
-    const once = await play(game, watcher, (move) => sendAll(watcher, [move]));
+    const once = await play(game, watcher, [], (move) => done(watcher, move));
     expect(once.filter((shown, place) => isDeepStrictEqual(shown, once[place - 1]))).toEqual([]);
 
     const slow = await panel('A', 100);
-    const twice = await play(game, watcher, async (move) => {
-      const seen = slow.sees();
-      for (const afterMs of [0, 150]) slow.tap(move[0], move[1], afterMs);
-      await seen;
-    });
+    const twice = await play(game, watcher, [slow], ([event, payload]) =>
+      Promise.all([0, 150].map((afterMs) => slow.tap(event, payload, afterMs))),
+    );
     expect(twice).toEqual(once);
 
     const [one, other] = [await panel('A'), await panel('B')];
     // Drugi panel pokazuje już następny krok, więc stuknięcie w stare złoto trafia w nowe.
-    const together = await play(game, watcher, async (move, gold) => {
-      const seen = one.sees();
-      one.tap(...move);
-      await Promise.all([seen, wait(150)]);
-      other.tap(...gold);
-      await wait(50);
+    const together = await play(game, watcher, [one, other], async (move, gold) => {
+      await one.tap(...move);
+      await caughtUp(other.socket);
+      await other.tap(...gold);
     });
     expect(together).toEqual(once);
   },

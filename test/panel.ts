@@ -1,5 +1,3 @@
-import { once } from 'node:events';
-import { setTimeout as wait } from 'node:timers/promises';
 import { io } from 'socket.io-client';
 
 /** Panel gospodarza, który odpowiada na ruchy jak nasze strony; w każdą stronę ma do serwera `ms`. */
@@ -8,21 +6,33 @@ export async function openPanel(url: string, device: string, ms = 0) {
   /** Zegary zajętego komputera budzą się nie po kolei, a na łączu nic niczego nie wyprzedza. */
   const onTheWay: { at: number; send(): void }[] = [];
   function sendAfter(delay: number, send: () => void) {
-    onTheWay.push({ at: performance.now() + delay, send });
-    onTheWay.sort((one, other) => one.at - other.at);
-    setTimeout(() => onTheWay.shift()?.send(), delay);
+    return new Promise<void>((sent) => {
+      onTheWay.push({ at: performance.now() + delay, send: () => sent(send()) });
+      onTheWay.sort((one, other) => one.at - other.at);
+      setTimeout(() => onTheWay.shift()?.send(), delay);
+    });
   }
-  socket.on('moved', (seen: () => void) => void (ms ? sendAfter(2 * ms, seen) : seen()));
-  await new Promise<void>((done) => socket.on('connect', done));
+  let answered: unknown;
+  await new Promise<void>((ready) => {
+    let answers = 0;
+    socket.on('moved', (seen: () => void) => {
+      answered = ms ? sendAfter(2 * ms, seen) : seen();
+      // Od drugiej odpowiedzi serwer wie, że ten panel nie wraca z obrazem sprzed przerwy.
+      if (++answers === 2) ready();
+    });
+    if (!device) socket.on('connect', ready);
+  });
+  await answered;
   return {
     socket,
-    tap(event: string, payload?: unknown, afterMs = 0) {
-      sendAfter(afterMs + ms, () => socket.emit(event, payload));
-    },
-    /** Następny ruch widać już na tym panelu i serwer o tym wie. */
-    async sees() {
-      await once(socket as never, 'moved');
-      await wait(2 * ms + 20);
+    /** Kończy się, gdy serwer obsłużył stuknięcie, a panel pokazał wszystko, co zaszło do tej chwili. */
+    async tap(event: string, payload: unknown = null, afterMs = 0) {
+      let reply: Promise<unknown> | undefined;
+      await sendAfter(afterMs + ms, () => {
+        reply = socket.emitWithAck(event, payload);
+      });
+      await reply;
+      await answered;
     },
   };
 }

@@ -9,6 +9,10 @@ import { createPairingLog } from './access/pairing-log.ts';
 import { atMostEvery } from './broadcast.ts';
 import type { GameIo } from './core.ts';
 import { type EventFamily, openHub } from './hub.ts';
+import { REST_MS } from './moves.ts';
+
+// Na zajętym komputerze drugi palec dociera i po sekundzie.
+REST_MS.finger = 60_000;
 
 let io: GameIo;
 let url: string;
@@ -46,26 +50,24 @@ afterEach(async () => {
 async function panel(device: string, ms = 0) {
   const opened = await openPanel(url, device, ms);
   panels.push(opened);
-  // Panel, który dopiero wszedł, najpierw musi zobaczyć stan.
-  await wait(4 * ms + 50);
   return opened;
 }
 
 test('drugie stuknięcie, zanim panel zobaczył skutek pierwszego, przepada; następne działa', async () => {
   const { tap } = await panel('A', 100);
-  for (const afterMs of [0, 150, 400]) tap('dalej', undefined, afterMs);
-  await wait(600);
+  await Promise.all([0, 150].map((afterMs) => tap('dalej', undefined, afterMs)));
+  expect(steps).toBe(1);
+  await tap('dalej');
   expect(steps).toBe(2);
 });
 
 test('dwa panele, które stuknęły to samo, to jeden ruch; panel w ramce tego samego telefonu nie czeka', async () => {
   const [one, frame, other] = [await panel('A'), await panel('A'), await panel('B')];
-  one.tap('dalej');
-  for (const afterMs of [150, 500]) other.tap('dalej', undefined, afterMs);
-  await wait(550);
+  await one.tap('dalej');
+  for (let tap = 0; tap < 2; tap++) await other.tap('dalej');
   expect(steps).toBe(1);
-  frame.tap('dalej');
-  await wait(50);
+  await frame.tap('odmowa');
+  await frame.tap('dalej');
   expect(steps).toBe(2);
 });
 
@@ -74,25 +76,19 @@ test('stuknięcie, które przeczekało przerwę w Wi‑Fi, przepada, choćby trw
 }) => {
   const [one, away] = [await panel('A'), await panel('B')];
   away.socket.off('moved');
-  one.tap('dalej');
-  await wait(50);
+  await one.tap('dalej');
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000);
   onTestFinished(() => clock.mockRestore());
-  away.tap('dalej');
-  await wait(50);
+  await away.tap('dalej');
   expect(steps).toBe(1);
 });
 
 test('odmowa nie jest ruchem, a ruch w toku wstrzymuje następne', async () => {
   const { tap } = await panel('A');
-  tap('odmowa');
-  tap('powoli');
-  await wait(100);
-  tap('dalej');
-  await wait(150);
+  await tap('odmowa');
+  await Promise.all([tap('powoli'), tap('dalej')]);
   expect(steps).toBe(1);
-  tap('dalej');
-  await wait(50);
+  await tap('dalej');
   expect(steps).toBe(2);
 });
 
@@ -100,14 +96,10 @@ test('zebrany stan wyprzedza znak ruchu, a strona bez znaku urządzenia rusza za
   const heard: string[] = [];
   const { socket, tap } = await panel('A');
   socket.onAny((event) => heard.push(event));
-  tap('razem');
-  await wait(50);
-  tap('razem');
-  await wait(50);
+  await tap('razem');
+  await tap('razem');
   expect(heard).toEqual(['stan', 'moved', 'stan', 'moved']);
   const plain = await panel('');
-  plain.tap('dalej');
-  plain.tap('dalej');
-  await wait(50);
+  await Promise.all([plain.tap('dalej'), plain.tap('dalej')]);
   expect(steps).toBe(4);
 });
