@@ -78,6 +78,7 @@ test('gość z iPhone’em gra pod /gra, a każda strona gości i panel gospodar
   }
 
   await iphone.goto(`${server.url}/admin-pwa.html`);
+  await iphone.reads('TV: Dekady');
   await iphone.tap('Test zgodności');
   await shows(iphone, 'TV: Test zgodności');
   await iphone.tap('Admin');

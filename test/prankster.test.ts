@@ -34,6 +34,7 @@ import { next, type TestSocket } from './server.ts';
 const GUESTS_FIELDS = new Set([
   ...['now', 'serverNow', 'timeLeft', 'photoTimeLeft', 'hasPoints'],
   ...['stats', 'liveAnswers', 'votesA', 'votesB', 'ranking', 'currentAvg', 'currentVotes', 'avg', 'count'],
+  ...['voterCount', 'buttonPressedBy', 'buttonUsedThisRound'],
 ]);
 const GUESTS_TEAMS = ['dek_state', 'zg_state'];
 const GUESTS_FILES = /-stan\.json|last-wifi-signal|client-diagnostics|first-steps|gra-ostatnia|\.log$|\.tmp$/;
@@ -103,10 +104,9 @@ async function begin(start: PrankedGame['start']) {
 /** Wszystko, co o grach wie świeżo otwarty panel, i wszystko, co leży na dysku. */
 async function hostsWorld() {
   const { dataDir, host: connect } = party.server;
-  const panel = await connect();
   const world: Record<string, unknown> = {};
   const asked = ['milm_state', 'ono_state'];
-  panel.onAny((event, payload) => {
+  const panel = await connect((event, payload) => {
     const isGuests = (key: string) =>
       GUESTS_FIELDS.has(key) || (key === 'teams' && GUESTS_TEAMS.includes(event));
     const kept = JSON.stringify(payload ?? null, (key, value) => (isGuests(key) ? undefined : value));

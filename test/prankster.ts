@@ -90,11 +90,8 @@ export function createPrankster(server: TestServer) {
   const heard: string[] = [];
   const agent = new Agent({ keepAlive: true, maxSockets: 8 });
 
-  async function connect(hello?: GuestPageHello) {
-    const socket = await server.guest(hello);
-    socket.onAny((event, payload) => heard.push(`${event} ${JSON.stringify(payload)}`));
-    return socket;
-  }
+  const connect = (hello?: GuestPageHello) =>
+    server.guest(hello, undefined, (event, payload) => heard.push(`${event} ${JSON.stringify(payload)}`));
 
   /** Osobnym połączeniem, które najpierw wysyła `first`. */
   async function send(events: readonly string[], payload: unknown, first: readonly Message[]) {
@@ -107,7 +104,12 @@ export function createPrankster(server: TestServer) {
     const headers = { Host: GUEST_HOST, 'Content-Type': 'application/json' };
     const length = { 'Content-Length': Buffer.byteLength(body ?? '') };
     const asked = request({ port: server.port, method, path, agent, headers: { ...headers, ...length } });
-    const [reply] = await once(asked.end(body), 'response');
+    const [reply] = await once(asked.end(body), 'response').catch((error) => {
+      // Połączenie, które czekało bezczynnie, serwer mógł właśnie zamknąć.
+      if (asked.reusedSocket) return [];
+      throw error;
+    });
+    if (!reply) return call([method, path], body);
     heard.push(`${method} ${path.slice(0, 60)} ${await text(reply)}`);
     return reply.statusCode;
   }

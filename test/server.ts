@@ -10,6 +10,7 @@ import { createGameServer } from '../src/game-server.ts';
 import { PATIENCE } from './patience.ts';
 
 export type TestSocket = Socket<ServerToPage, PageToServer>;
+type Listener = Parameters<TestSocket['onAny']>[0];
 
 /** Nazwa, pod którą ten sam komputer jest dla serwera obcy, tak jak telefon gościa. */
 export const GUEST_HOST = 'gosc.test';
@@ -22,9 +23,10 @@ export interface TestServer {
   /** Adres, spod którego jest się gościem; zna go przeglądarka z `test/browser.ts`. */
   guestUrl: string;
   dataDir: string;
-  host(): Promise<TestSocket>;
+  /** `hears` słucha od pierwszej wiadomości: powitanie przychodzi nieraz razem z połączeniem, przed `await`. */
+  host(hears?: Listener): Promise<TestSocket>;
   /** Z powitaniem udaje naszą stronę gościa; bez niego dostaje wszystko. `localAddress` to inny telefon, np. `127.0.0.2`. */
-  guest(hello?: GuestPageHello, localAddress?: string): Promise<TestSocket>;
+  guest(hello?: GuestPageHello, localAddress?: string, hears?: Listener): Promise<TestSocket>;
   /** Zamyka serwer i gniazda; `keepData`, gdy następny ma ruszyć z tym samym folderem. */
   close(options?: { keepData?: boolean }): Promise<void>;
 }
@@ -77,9 +79,10 @@ export async function startTestServer(
     extraHeaders: Record<string, string>,
     auth = {},
     localAddress?: string,
+    hears: Listener = () => {},
   ): Promise<TestSocket> {
     const options = { transports: ['websocket'], forceNew: true, extraHeaders, auth, localAddress };
-    const socket: TestSocket = io(url, options);
+    const socket: TestSocket = io(url, options).onAny(hears);
     sockets.push(socket);
     return new Promise((done, failed) => {
       socket.once('connect', () => done(socket));
@@ -93,8 +96,8 @@ export async function startTestServer(
     url,
     guestUrl: `http://${GUEST_HOST}:${port}`,
     dataDir,
-    host: () => connect({}),
-    guest: (hello, localAddress) => connect({ Host: GUEST_HOST }, hello, localAddress),
+    host: (hears) => connect({}, {}, undefined, hears),
+    guest: (hello, localAddress, hears) => connect({ Host: GUEST_HOST }, hello, localAddress, hears),
     async close({ keepData = false } = {}) {
       for (const socket of sockets) socket.disconnect();
       await server.close();

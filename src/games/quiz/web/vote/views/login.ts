@@ -57,7 +57,9 @@ export const loginView: PhoneView = {
     warning.hidden = !me.warning;
     field.setAttribute('aria-invalid', String(Boolean(me.warning)));
     button.disabled = me.joining;
-    button.textContent = me.joining ? 'Dołączam…' : 'DOŁĄCZ DO GRY';
+    // Safari gubi kliknięcie, pod którym napis zastąpiono nowym, choćby takim samym.
+    const label = me.joining ? 'Dołączam…' : 'DOŁĄCZ DO GRY';
+    if (button.textContent !== label) button.textContent = label;
     return nothing;
   },
 };
