@@ -117,14 +117,19 @@ test('komplet miejsc zajęty z jednego telefonu ustępuje tabletom, które przyc
     });
   const script = Array.from({ length: MAX_PLAYERS }, (_, number) => joins(2, `Skrypt ${number}`));
   expect(await Promise.all(script)).not.toContain(false);
+  async function players() {
+    await caughtUp(host);
+    return (await next(host.emit('pnm_get'), 'pnm_state')).players;
+  }
+  const names = async () => (await players()).map(({ name }) => name);
+  const seated = await names();
   const tables = [await joins(3, 'Stół 1'), await joins(4, 'Stół 2')];
   const refused = [await joins(5, 'Stół 1'), await joins(2, 'Skrypt 25')];
   expect([tables, refused]).toEqual([
     [true, true],
     [false, false],
   ]);
-  const names = async () => (await next(host.emit('pnm_get'), 'pnm_state')).players.map(({ name }) => name);
-  expect((await names()).slice(-3)).toEqual(['Skrypt 21', 'Stół 1', 'Stół 2']);
+  expect(await names()).toEqual([...seated.slice(0, -2), 'Stół 1', 'Stół 2']);
 
   // Za drugim routerem komplet mogą mieć uczciwi goście, każdy ze swojego tabletu.
   await caughtUp(host.emit('pnm_open'));
@@ -137,8 +142,7 @@ test('komplet miejsc zajęty z jednego telefonu ustępuje tabletom, które przyc
 
   // Zmyślone tablety wyglądają tak samo, więc rozstrzyga gospodarz: kogo usuwa drugi raz, ten czeka.
   const removeLast = async () => {
-    const { players } = await next(host.emit('pnm_get'), 'pnm_state');
-    await caughtUp(host.emit('pnm_kick', { id: players.at(-1)?.id ?? '' }));
+    await caughtUp(host.emit('pnm_kick', { id: (await players()).at(-1)?.id ?? '' }));
   };
   await removeLast();
   expect(await joins(2, 'Skrypt')).toBe(true);
