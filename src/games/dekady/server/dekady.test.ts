@@ -48,7 +48,8 @@ test('drużyna wraca do swoich punktów w innej przeglądarce, gdy powie, że to
   }
   const seated = (tablet: TestSocket) => next(tablet, 'dek_me', ({ me }) => me?.name === 'Kowalscy');
 
-  (await server.host()).emit('dek_register', { role: 'admin' }).emit('dek_add_team', { name: 'Kowalscy' });
+  const host = (await server.host()).emit('dek_register', { role: 'admin' });
+  await next(host.emit('dek_add_team', { name: 'Kowalscy' }), 'dek_state', ({ teams }) => teams.length === 1);
   const tab = await join();
   await seated(tab);
   expect(await next(await join(true), 'dek_error')).toMatch('zajęta');

@@ -86,6 +86,7 @@ test('naciśnięcie, które utknęło do następnej rundy, w niej przepada', asy
 test('dwóch prowadzących przyznaje punkty tej samej drużynie: zostają, a oba piloty widzą to samo', async () => {
   const [one, other] = [await joined('admin'), await joined('admin')];
   one.emit('select_question', 1).emit('reveal_answer', 1);
+  await next(other, 'familiada_panel', ({ open }) => open?.round.revealed.length === 1);
   const award = { team: 1, points: 40, playSound: false } as const;
   for (const host of [one, other]) host.emit('add_points', { ...award, give: true });
   const { question } =

@@ -2,6 +2,7 @@ import { strToU8, zipSync } from 'fflate';
 import type { Browser } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
+import { insist } from '../../../../test/insist.ts';
 import { openRouter } from '../../../../test/router.ts';
 import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
 
@@ -20,13 +21,14 @@ test('gra z telefonu prowadzącego, z odświeżeniem wszystkiego w środku rundy
   phone.on('dialog', (question) => question.accept());
   const tablet = await visit(browser, 'laptop', `${server.url}/familiada/buttons.html`);
   const panel = phone.frameLocator('iframe[src^="/familiada/admin.html"]');
-  const tap = (name: string | RegExp) => panel.getByRole('button', { name }).first().click();
+  const button = (name: string) => panel.getByRole('button', { name });
+  const tap = (name: string) => button(name).first().click();
   const red = panel.getByRole('region', { name: 'Czerwoni' });
   const scores = () => tv.locator('header output').allTextContents();
 
   await phone.getByRole('button', { name: 'Familiada' }).click();
   await phone.locator('nav').getByText('Admin').click();
-  await tap('▶ Pytanie 1');
+  await insist(button('▶ Pytanie 1'));
   await tablet.getByRole('button', { name: 'Czerwoni' }).click();
   await tv.locator('.flash.red').waitFor();
   await tap('1. Młoda Para');
@@ -51,31 +53,32 @@ test('gra z telefonu prowadzącego, z odświeżeniem wszystkiego w środku rundy
   await tv.reload();
   await expect.poll(scores).toEqual(['0', '84']);
 
-  await tap('ZAMKNIJ');
-  await tap('EKRAN KOŃCOWY');
+  await insist(button('ZAMKNIJ'));
+  await insist(button('EKRAN KOŃCOWY'), button('OD NOWA').first());
   expect(await tv.locator('.final .winner p').textContent()).toBe('Czerwoni');
-  await tap('ZAKOŃCZ GRĘ');
-  await tablet.getByRole('button', { name: 'Połącz ponownie' }).click();
+  const connectAgain = tablet.getByRole('button', { name: 'Połącz ponownie' });
+  await insist(button('ZAKOŃCZ GRĘ'), connectAgain);
+  await connectAgain.click();
   await tablet.getByText('OK', { exact: true }).waitFor();
 });
 
 test('zamknięte pytanie nie wraca po odświeżeniu pilota, a wybrany plik zostaje na liście', async () => {
   const panel = await visit(browser, 'phone', `${server.url}/familiada/admin.html`);
-  const tap = (name: string | RegExp) => panel.getByRole('button', { name }).first().click();
+  const button = (name: string) => panel.getByRole('button', { name });
+  const tap = (name: string) => button(name).first().click();
   panel.on('dialog', (dialog) => dialog.accept());
   const bank = panel.getByLabel('Lista pytań');
   await bank.selectOption({ index: 1 });
   const chosen = await bank.inputValue();
-  await tap('▶ Pytanie 1');
+  await insist(button('▶ Pytanie 1'));
   await panel.locator('.rows button').first().click();
   await tap('ZAMKNIJ');
   await tap('Bez punktów');
-  await panel.getByRole('button', { name: '▶ Pytanie 2' }).waitFor();
+  await button('▶ Pytanie 2').first().waitFor();
   expect(await bank.inputValue()).toBe(chosen);
   await panel.reload();
-  await panel.getByRole('button', { name: '▶ Pytanie 2' }).waitFor();
-  await tap('ZAKOŃCZ GRĘ');
-  await panel.getByRole('button', { name: '▶ Pytanie 1' }).waitFor();
+  await button('▶ Pytanie 2').first().waitFor();
+  await insist(button('ZAKOŃCZ GRĘ'), button('▶ Pytanie 1').first());
 });
 
 test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry', async () => {
@@ -105,10 +108,9 @@ test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry'
   await editor.getByText('Zapisano 1 pytanie').waitFor();
 
   const panel = await visit(browser, 'phone', `${server.url}/familiada/admin.html`);
-  await panel.getByRole('button', { name: '1. Ulubiony ser?' }).first().click();
-  await expect
-    .poll(() => panel.locator('.rows button').allInnerTexts())
-    .toEqual(['1. Gouda\n60', '2. Oscypek\n40']);
+  const rows = panel.locator('.rows button');
+  await insist(panel.getByRole('button', { name: '1. Ulubiony ser?' }), rows.first());
+  await expect.poll(() => rows.allInnerTexts()).toEqual(['1. Gouda\n60', '2. Oscypek\n40']);
 
   const bank = [{ question: 'Ulubiona zupa?', answers: [{ text: 'Żurek', points: 100 }] }];
   await editor.locator('input[accept=".json,.zip"]').setInputFiles({
@@ -124,8 +126,7 @@ test('pilot z otwartym pytaniem idzie za drugim pilotem, więc przyznaje pulę z
   const laptop = await server.host();
   laptop.emit('register_familiada', { role: 'admin' });
   const panel = await visit(browser, 'phone', `${server.url}/familiada/admin.html`);
-  await panel.locator('.questions button:visible').first().click();
-  await panel.locator('.rows').waitFor();
+  await insist(panel.locator('.questions button:visible'), panel.locator('.rows'));
   laptop.emit('select_golden_question', 5);
   laptop.emit('reveal_answer', 1);
   await panel.getByRole('heading', { name: 'Kto płacze na ślubie?' }).waitFor();

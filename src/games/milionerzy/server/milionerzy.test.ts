@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { sendJson } from '../../../../test/http.ts';
 import { rightAt, twelve, wrongAt } from '../../../../test/milionerzy.ts';
+import { caughtUp } from '../../../../test/quiz-party.ts';
 import {
   counted,
   GUEST_HOST,
@@ -26,7 +27,11 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-const soloState = (socket = host) => next(socket.emit('milionerzy_request_state'), 'milionerzy_state');
+/** Stan, o który pyta: wcześniejszy może być jeszcze w drodze. */
+async function soloState(socket = host) {
+  await caughtUp(socket);
+  return next(socket.emit('milionerzy_request_state'), 'milionerzy_state');
+}
 const inPhase = (phase: string) => next(host, 'milm_state', (state) => state.phase === phase);
 
 async function player(name: string, page?: GuestPageHello) {
@@ -122,6 +127,7 @@ test('gdy na fotelu gra tablet z zapisów, odpowiada i rezygnuje tylko on, a jeg
 test('cudza odpowiedź nie wysyła nic na nasz tablet, a powitanie wysyła to, co już miał', async () => {
   const page = { page: '/milionerzy/tablet.html', reads: ['milm_you', 'milm_me'] };
   host.emit('milm_open');
+  await inPhase('lobby');
   const [ala, olek] = [await player('Ala', page), await player('Olek', page)];
   const asked = next(olek.socket, 'milm_me', ({ phase }) => phase === 'answers');
   host.emit('milm_start').emit('milm_show_question').emit('milm_show_answers');
@@ -167,6 +173,7 @@ test('zapisy: odmowy, drugi zapis z tego samego tabletu i powrót z żetonem', a
 
 test('kto w trakcie gry zamknął kartę, wraca w innej przeglądarce, gdy powie, że to on', async () => {
   host.emit('milm_open');
+  await inPhase('lobby');
   const join = async (isBack?: boolean) =>
     (await server.guest()).emit('milm_join', { name: 'ala', ...(isBack && { isBack }) });
   const tab = await join();

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Browser, FrameLocator, Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
+import { insist } from '../../../../test/insist.ts';
 import { rightAt, twelve, wrongAt } from '../../../../test/milionerzy.ts';
 import { openRouter } from '../../../../test/router.ts';
 import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
@@ -37,12 +38,18 @@ afterEach(async () => {
 const reads = (place: Place, text: string) =>
   place.getByText(text).filter({ visible: true }).first().waitFor();
 
+const buttons = (place: Place, name: string) =>
+  place.getByRole('button', { name, disabled: false, includeHidden: true });
+
 /**
  * Bez czekania na animacje i bez ochrony przed podwójnym stuknięciem: test jest szybszy od palca.
  * Polecenie, które złoto powtarza, ma też swoje stałe miejsce, ukryte tylko przed czytnikiem.
  */
-const press = (place: Place, name: string) =>
-  place.getByRole('button', { name, disabled: false, includeHidden: true }).first().dispatchEvent('click');
+const press = (place: Place, name: string) => buttons(place, name).first().dispatchEvent('click');
+
+/** Polecenie z pulpitu, które prowadzi grę dalej. */
+const lead = (panel: Place, name: string, effect?: string) =>
+  insist(buttons(panel, name), effect ? panel.getByText(effect).first() : undefined);
 
 async function open(path: string, device: 'laptop' | 'phone' = 'laptop', origin = server.url) {
   const page = await visit(browser, device, `${origin}${path}`, { deviceScaleFactor: 1 });
@@ -60,8 +67,7 @@ async function studio() {
   const tv = shell.frameLocator('#iframe-milionerzy');
   const panel = phone.frameLocator('iframe[src*="milionerzy"]');
   await panel.getByLabel('Zestaw pytań').selectOption('próba.json');
-  await press(panel, 'Załaduj');
-  await reads(panel, `Załadowano: ${LONG_TITLE} (12 pytań)`);
+  await lead(panel, 'Załaduj', `Załadowano: ${LONG_TITLE} (12 pytań)`);
   return { shell, tv, panel };
 }
 
@@ -81,8 +87,7 @@ const letter = (index: number) => `${'ABCD'[index]}:`;
 test('zestaw, który wczytał drugi panel, widać i tutaj, zanim złoto zacznie nim grę', async () => {
   const panel = await open('/milionerzy/admin-pwa.html');
   await panel.getByLabel('Zestaw pytań').selectOption('próba.json');
-  await press(panel, 'Załaduj');
-  await reads(panel, `Załadowano: ${LONG_TITLE} (12 pytań)`);
+  await lead(panel, 'Załaduj', `Załadowano: ${LONG_TITLE} (12 pytań)`);
   const other = (await server.host()).emit('register_milionerzy', { role: 'admin' });
   other.emit('milionerzy_load', { filename: 'milionerzy-demo.json' });
   await reads(panel, 'Załadowano: Milionerzy — demo');
@@ -96,26 +101,26 @@ test('jeden tablet gra na fotelu aż do miliona', async () => {
   await reads(game, 'Czekam na start…');
   // Tak samo strona wraca po zdjęciach gości.
   await page.reload();
-  await press(panel, 'Zapisy');
-  await press(panel, '▶ Start — gra Basia (tablet)');
+  await lead(panel, 'Zapisy — pokaż');
+  await lead(panel, '▶ Start — gra Basia (tablet)');
   await reads(tv, 'Na fotelu: Basia');
-  await press(panel, 'Pokaż pytanie');
+  await lead(panel, 'Pokaż pytanie');
   for (const level of LEVELS) {
-    await press(panel, 'Pokaż odpowiedzi');
+    await lead(panel, 'Pokaż odpowiedzi');
     if (level === 3) {
       await press(panel, '📞 Telefon');
       await shell.reload();
       await tv.getByRole('timer').waitFor();
     }
     await press(game, letter(rightAt(level)));
-    await press(panel, 'Pokaż wynik');
-    if (level < 12) await press(panel, 'Następne');
+    await lead(panel, 'Pokaż wynik');
+    if (level < 12) await lead(panel, 'Następne');
   }
   await reads(tv, 'Basia wygrywa');
   expect(await tv.locator('.amount').textContent()).toBe('1 MILION zł');
   await reads(game, 'MILION! 🏆');
 
-  await press(panel, 'Zapisy');
+  await lead(panel, 'Zapisy — pokaż');
   await reads(game, 'Wpisz imię i dołącz do gry');
 });
 
@@ -123,9 +128,8 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
   const router = await openRouter(server.port);
   const [{ tv, panel }, ala, bolek] = await Promise.all([studio(), tablet(router.url), tablet()]);
   // Start bez zapisów to zwykła pomyłka: otwarte po niej zapisy mają prowadzić do gry z tabletami.
-  await press(panel, '▶ Start gry');
-  await reads(panel, 'Pokaż pytanie');
-  await press(panel, 'Zapisy');
+  await lead(panel, '▶ Start gry');
+  await lead(panel, 'Zapisy — pokaż');
   await reads(ala.game, 'Wpisz imię i dołącz do gry');
   router.off();
   await reads(ala.game, 'Łączę z grą…');
@@ -134,10 +138,10 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
   router.on();
   await reads(ala.game, 'Jesteś na liście!');
   await signUp(bolek.game, 'Bolek');
-  await press(panel, '▶ Start — 2 graczy');
-  await press(panel, 'Pokaż pytanie');
+  await lead(panel, '▶ Start — 2 graczy');
+  await lead(panel, 'Pokaż pytanie');
   for (const level of [1, 2]) {
-    await press(panel, 'Pokaż odpowiedzi');
+    await lead(panel, 'Pokaż odpowiedzi');
     if (level === 1) {
       const overflow = await tv
         .locator('.upper')
@@ -152,10 +156,10 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
     await press(ala.game, letter(rightAt(level)));
     router.on();
     await reads(tv, 'Gracze odpowiedzieli!');
-    await press(panel, 'Pokaż wyniki');
+    await lead(panel, 'Pokaż wyniki');
     await reads(tv, `Odpadają: ${2 - level}`);
     await reads(bolek.game, level === 1 ? 'Niestety, zła odpowiedź.' : 'Odpadłeś z gry — kibicuj innym!');
-    await press(panel, 'Następne');
+    await lead(panel, 'Następne');
   }
   expect(await ala.game.locator('.lifelines .used').allTextContents()).toEqual(['50:50']);
   router.off();
@@ -164,10 +168,10 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
   await press(ala.game, 'Tak');
   router.on();
   await reads(ala.game, 'Zrezygnowałeś z gry');
-  await press(panel, '🏁 Zakończ grę teraz');
+  await lead(panel, '🏁 Zakończ grę teraz', 'Koniec gry — wyniki na TV.');
   await reads(ala.game, '1. miejsce na 2');
   expect(await tv.locator('.place-1 h2').textContent()).toBe('<b>Ala</b>');
-  await press(panel, 'Nowa gra');
+  await lead(panel, 'Nowa gra');
   await reads(ala.game, 'wejdziesz, gdy ruszą zapisy');
 });
 
@@ -175,10 +179,10 @@ test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', a
   writeFileSync(setFile('on-ona-pytania.json'), JSON.stringify({ questions: ['Kto chrapie?'] }));
   const [{ tv, panel }, hers] = await Promise.all([studio(), tablet()]);
   await press(panel, 'ON / ONA');
-  await press(panel, 'Zapisy (QR na TV)');
+  await lead(panel, 'Zapisy (QR na TV)', 'Faza: zapisy');
   await press(hers.game, 'Jestem Panią Młodą');
-  await press(panel, '▶ Start (bez kompletu)');
-  await press(panel, 'Głos sali');
+  await lead(panel, '▶ Start (bez kompletu)');
+  await lead(panel, 'Głos sali', 'Głos sali: naciśnij A');
   // Na zajętym komputerze mikrofon potrafi otwierać się dłużej, niż trwa jeden pomiar.
   async function measured() {
     await press(panel, 'A: Pan młody');
@@ -188,8 +192,8 @@ test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', a
   await press(hers.game, 'JA');
   await press(panel.locator('.rows li').first(), 'Ona');
   await reads(tv, 'odpowiedziała ✓');
-  await press(panel, 'Odkryj odpowiedzi');
-  await press(panel, 'Następne');
+  await lead(panel, 'Odkryj odpowiedzi');
+  await lead(panel, 'Następne');
   await reads(tv, 'Zgodni w 1 z 1 pytania');
   await reads(hers.game, '500 zł');
 
@@ -201,7 +205,7 @@ test('ON / ONA: sala ma swój miernik, a tablet pamięta rolę między grami', a
   host.emit('ono_open');
   await reads(hers.game, 'Jesteś w grze! 🎉');
 
-  await press(panel, '▶ Start (bez kompletu)');
+  await lead(panel, '▶ Start (bez kompletu)');
   await reads(panel, 'Kto chrapie?');
   const question = panel.owner().page().waitForEvent('dialog');
   await press(panel, '💰 Milionerzy');

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Browser } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
+import { insist } from '../../../../test/insist.ts';
 import { pnmQuestions, writePnmSet } from '../../../../test/pnm.ts';
 import { openRouter } from '../../../../test/router.ts';
 import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
@@ -45,7 +46,7 @@ test('cała gra: pilot, tablet przez /gra i telewizor, z przeładowaniem po drod
   await panel.getByText('Zestaw: Próba').waitFor();
   host.emit('pnm_register', { role: 'admin' }).emit('pnm_load', { file: 'druga.json' });
   await panel.getByText('Zestaw: Druga próba').waitFor();
-  await press('Zapisy');
+  await insist(panel.getByRole('button', { name: 'Zapisy' }));
   await tablet.getByText('Jesteś w grze!').waitFor();
   await press('+ Dodaj');
   await press('Start gry (2 graczy)');

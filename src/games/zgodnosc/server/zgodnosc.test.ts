@@ -60,7 +60,7 @@ test('na zakład usuniętej drużyny odkrycie już nie czeka', async () => {
   host.emit('zg_next').emit('zg_set_answer', { role: 'groom', value: 'me' });
   host.emit('zg_set_answer', { role: 'bride', value: 'me' });
   await next(host, 'zg_state', ({ betDeadline }) => betDeadline > 0);
-  const removed = next(host.emit('zg_team_remove', { teamId }), 'zg_state');
+  const removed = next(host.emit('zg_team_remove', { teamId }), 'zg_state', ({ teams }) => !teams.length);
   expect((await removed).betDeadline).toBe(0);
   await next(host, 'zg_state', ({ phase }) => phase === 'reveal');
 });
