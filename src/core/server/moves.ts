@@ -25,11 +25,14 @@ export type Move = (panel: GameSocket, make: () => Counted) => Counted;
  */
 export function createMoves(io: GameIo) {
   const returning = new WeakSet<GameSocket>();
-  const answers = (socket: GameSocket) =>
-    socket.data.isOperator && !socket.data.page && deviceOf(socket) !== '';
+  const answers = (socket: GameSocket) => !socket.data.page && deviceOf(socket) !== '';
+  const isPanel = (socket: GameSocket) => socket.data.isOperator && answers(socket);
 
   return {
-    /** Panel wrócił z obrazem sprzed przerwy. Nowy dostaje po swoim zgłoszeniu, a ono wyprzedza pierwszą odpowiedź. */
+    /**
+     * Panel wrócił z obrazem sprzed przerwy. Stan gry dostaje po swoim zgłoszeniu, a ono wyprzedza pierwszą
+     * odpowiedź. Po drugim `moved` strona daje się dotknąć, także niesparowana: dopiero wtedy odsyła do parowania.
+     */
     greet(panel: GameSocket) {
       if (!answers(panel)) return;
       returning.add(panel);
@@ -46,7 +49,7 @@ export function createMoves(io: GameIo) {
         const outcome = make();
         if (outcome === false) return false;
         const move = ++latest;
-        const panels = [...io.sockets.sockets.values()].filter(answers);
+        const panels = [...io.sockets.sockets.values()].filter(isPanel);
         const rest = (panel: GameSocket, ms: number) =>
           void (move === latest && restsUntil.set(panel, performance.now() + ms));
         for (const panel of panels) rest(panel, REST_MS.endless);

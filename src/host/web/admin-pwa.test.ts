@@ -172,14 +172,22 @@ test('obcy telefon niczego nie przełączy i dowiaduje się, jak go sparować', 
   const page = await visit(browser, 'phone', 'about:blank');
   await page.addInitScript(() => sessionStorage.setItem('tramvela_https_redirect_tried', '1'));
   await page.goto(`${server.guestUrl}/admin-pwa.html`);
-  await button(page, 'Rozumiem').tap();
   await page.getByText('Telefon niesparowany').waitFor();
+  await button(page, 'Rozumiem').tap();
   await page.getByText('Ekran może gasnąć na HTTP.').waitFor();
   await button(page, 'Zamknij').tap();
   await tile(page, 'Quiz').tap();
   await button(page, 'Rozumiem').tap();
   expect(await page.locator('#tab-tv [aria-pressed=true]').count()).toBe(0);
   expect(await page.getByText('Ekran może gasnąć').isVisible()).toBe(false);
+});
+
+test('kafelek dotknięty na wolnym łączu zaraz po otwarciu panelu nie przepada', async () => {
+  const page = await visit(browser, 'phone', 'about:blank', SMALL);
+  await page.routeWebSocket(/socket\.io/, (line) => void setTimeout(() => line.connectToServer(), 700));
+  await page.goto(`${server.url}/admin-pwa.html`);
+  await tile(page, 'Tramvela Booth').tap();
+  await pill(page).getByText('Booth').waitFor();
 });
 
 test('po spacerze poza zasięg panel wraca sam i nie wysyła niczego, co dotknięto bez połączenia', async () => {

@@ -88,16 +88,19 @@ test('prezentacja z każdym rodzajem slajdu: z edytora, przez telefon, na telewi
   const [tv, phone] = await Promise.all([openTv(), openCard()]);
   await tv.getByText('Wybierz prezentację w panelu admina.').waitFor();
   await loadFromPhone(phone, 'Wesele_2024');
-  for (const slide of [
+  const slides = [
     ' :text("a<b>b")',
     ' img[src*="Wesele_2024"]',
     ' video[src$="film.mp4"]',
     ' .clock-time:text-matches("^..:..:..$")',
     ' .db-value:text-matches(",. dB")',
     ' .logo-img[style*="scale"]',
-    ' .countdown-time:text("7:00")',
-  ]) {
+    // Na zajętym komputerze pierwsza sekunda mija, zanim ktoś spojrzy.
+    ' .countdown-time:text-matches("^(7:00|6:5.)$")',
+  ];
+  for (const [place, slide] of slides.entries()) {
     await shown(tv, slide);
+    await phone.getByText(`Slajd ${place + 1} z 8`).waitFor();
     await button(phone, '▶').dispatchEvent('click');
   }
   await shown(tv, ' canvas');

@@ -55,6 +55,9 @@ export const WEBSOCKET_FIRST: ConnectionOptions = {
   tryAllTransports: true,
 };
 
+/** Panel prowadzącego, który nie pokazał jeszcze stanu gry, zakrywa `host-frame.css`. */
+const markJoining = (joining: boolean) => document.documentElement.classList.toggle('joining', joining);
+
 export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptions = {}): Connection {
   // Strona gościa dostaje tylko to, czego słucha, więc każde `on` trafia do jej powitania.
   const page = document.querySelector<HTMLMetaElement>(`meta[name="${GUEST_PAGE_META}"]`)?.content;
@@ -99,7 +102,17 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
     reads.add(event);
   };
   // Po tej odpowiedzi serwer wie, co ten panel już pokazał: wiadomości nie wyprzedzają się w drodze.
-  plain.on('moved', (seen: () => void) => seen());
+  plain.on('moved', (seen: () => void) => {
+    seen();
+    if (++greetings === 2) markJoining(false);
+  });
+  let greetings = 0;
+  socket.on('connect', () => {
+    greetings = 0;
+    markJoining(true);
+  });
+  for (const lost of ['disconnect', 'connect_error']) plain.on(lost, () => markJoining(false));
+  markJoining(true);
   if (asksToPair) on('admin_auth_required', TramvelaAdminKey.showPairing);
   const connection: Connection = {
     get connected() {
