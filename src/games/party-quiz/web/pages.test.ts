@@ -128,9 +128,11 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
   await tv.reload();
   await tv.getByText('Paryż').waitFor();
   await tap(/Niebiescy \+5/);
+  const undoHint = panel.getByText('Cofanie');
+  await undoHint.waitFor();
   await tap('NASTĘPNE');
   await expect.poll(() => reads(tv, '.party-fast')).toEqual(['⚡ 2 / 2 Ile nóg ma pająk?']);
-  expect(await panel.getByText('Cofanie').count(), 'podpowiedź poprzedniej pozycji').toBe(0);
+  await undoHint.waitFor({ state: 'detached' });
 
   await run('Bitwa morska');
   await panel.locator('.ships-pad [data-cell="0_0"]').click();

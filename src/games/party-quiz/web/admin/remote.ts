@@ -105,7 +105,10 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
   connection.onLost(() => set({ online: false }));
   connection.onFailed(() => set({ online: false }));
   connection.on('party_state', (server) => {
-    const moved = positionOf(server) !== positionOf(state.server);
+    // Pytania pliku, który wczytał ten panel, stoją tu wcześniej, a prowadzący mógł już jedno rozwinąć.
+    const isOwnFile =
+      server.activeFile !== state.server.activeFile && server.activeFile === state.currentFile;
+    const moved = positionOf(server) !== positionOf(state.server) && !(isOwnFile && server.currentIndex < 0);
     // To samo pytanie jeszcze raz: liczba należała do poprzedniego razu.
     const again = state.server.questionAwarded && !server.questionAwarded && !server.estimationAnswer;
     set({ server, ...(again && { estimate: undefined }), ...(moved && rowsFor(server)) });
@@ -123,7 +126,7 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
       set({ currentFile: filename, chosenFile: filename, quiz: { questions, options, meta } });
     if (filename !== toLoad) return;
     toLoad = undefined;
-    set({ openPartyListIdx: undefined });
+    set({ openPartyListIdx: undefined, activePartySideListIdx: undefined });
     send('party_load_quiz', filename);
   });
   connection.on('party_played_file', ({ filename, quiz }) =>

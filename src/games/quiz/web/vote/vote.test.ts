@@ -119,6 +119,7 @@ test('gość wpisuje imię i odpowiada, a po odświeżeniu ma imię, punkty i od
   await loadQuiz();
   host.emit('admin_start_question', 0);
   await page.getByText('0 pkt', { exact: true }).waitFor();
+  await page.getByText('Dobra odpowiedź').waitFor({ state: 'hidden' });
   await answer(page, 'Gdańsk').click();
   await showsPoints(page);
 });
