@@ -118,13 +118,15 @@ export async function openDoors(env: Env = {}, silence: Partial<TunnelTimeouts> 
         last: (event: string) => all(event).at(-1),
         /** Czeka na wiadomość, która przyjdzie po `act`. */
         async after<T = Record<string, unknown>>(event: string, act: () => void): Promise<T> {
+          // Co jest jeszcze w drodze, przyjdzie przed tą odpowiedzią.
+          await socket.emitWithAck('request_qr_wifi', null);
           const before = all(event).length;
           act();
           await soon(() => expect(all(event).length, event).toBeGreaterThan(before));
           return all(event)[before] as T;
         },
       };
-      await page.after('qr_admin', () => {});
+      await soon(() => expect(all('qr_admin')).not.toEqual([]));
       return page;
     },
   };

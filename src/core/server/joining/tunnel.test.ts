@@ -44,8 +44,9 @@ test('tunel: jedno kliknięcie daje adres, krótki link i kod sesji', async () =
   joining.phoneCodesWanted = () => true;
 
   guest.emit('admin_start_tunnel');
-  host.emit('admin_start_tunnel');
-  const started = await host.after('tunnel_started', () => host.emit('admin_start_tunnel'));
+  const started = await host.after('tunnel_started', () =>
+    host.emit('admin_start_tunnel').emit('admin_start_tunnel'),
+  );
   const code = joining.currentSessionCode;
   expect(started).toEqual({
     tunnelUrl: ADDRESS,

@@ -148,8 +148,10 @@ test('goście zostają w swojej grze, a koniec imprezy odwołuje dopiero następ
   host.emit('screen_switch', { mode: 'milionerzy' });
   expect(await next(phone, 'guest_app')).toMatchObject({ url: '/milionerzy.html' });
   host.emit('screen_switch', { mode: 'camera' });
+  const ended = next(host, 'guest_party_state', ({ ended }) => ended);
   host.emit('guest_party_end', { on: true });
   expect(await next(phone, 'guest_app')).toMatchObject({ url: '/milionerzy.html', ended: true });
+  await ended;
   host.emit('guest_party_get');
   expect(await next(host, 'guest_party_state')).toEqual({ ended: true, tablets: 1 });
   const toldPanels = next(host, 'guest_party_state', ({ ended }) => !ended);
