@@ -67,8 +67,11 @@ beforeAll(async () => {
 });
 
 afterEach(async () => {
-  for (const window of browser.windows.all()) if (window !== main) window.destroy();
-  await soon(desktop.windows).toHaveLength(1);
+  // Okno otwarte przez stronę widać, zanim pozna je program.
+  await soon(() => {
+    for (const window of browser.windows.all()) if (window !== main) window.destroy();
+    return desktop.windows();
+  }).toHaveLength(1);
 });
 
 afterAll(async () => {
@@ -175,7 +178,7 @@ test('adres, który przejmuje program, nie otwiera okna, a każdy inny tak', asy
   page.catchOpened(/panel/, (address) => caught.push(address));
   await page.run(`void open('/panel'); void open('/zwykle')`, { asUser: true });
   await soon(() => desktop.find(/^zwykle/)).toBeDefined();
-  expect(caught).toEqual([`${origin}/panel`]);
+  await soon(() => caught).toEqual([`${origin}/panel`]);
   expect(requests).not.toContain('/panel');
 });
 
