@@ -269,7 +269,8 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
     await nameIt?.(second);
     await press(second, save);
     await press(second, 'Zastąp');
-    await expect.poll(stored).toContain(OTHER);
+    await second.getByText(/Zapisano/).waitFor();
+    expect(stored()).toContain(OTHER);
     await press(page, save);
     await page.getByText('gdzie indziej').waitFor();
     await press(page, 'Wróć do edycji');
