@@ -297,7 +297,9 @@ test('naciśnięcie nie ginie, choć w tej samej chwili przychodzi fala odpowied
   guest.emit('send_answer', { index: 1 });
   for (let i = 0; i < 100; i++) host.emit('admin_toggle_send_images_to_phones');
   await next(host, 'update_state', ({ showStats }) => showStats === true);
-  await page.waitForTimeout(150);
+  // Głośność rysuje się od razu, także pod wciśniętym przyciskiem, a przychodzi po tamtej fali.
+  host.emit('games_volume', { volume: 0.3 });
+  await page.locator('#games-volume-bar-pct').getByText('30%').waitFor();
   await page.mouse.up();
   await poll(() => seen.showCorrect).toBe(true);
 });

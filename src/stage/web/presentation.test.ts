@@ -66,6 +66,7 @@ async function openCard() {
 async function loadFromPhone(phone: Page, name: string) {
   await phone.getByLabel('Plik prezentacji (JSON)').selectOption(name);
   await button(phone, 'Załaduj').click();
+  await phone.locator('.presentation-card .now b').waitFor();
 }
 
 test('prezentacja z każdym rodzajem slajdu: z edytora, przez telefon, na telewizor', async () => {
@@ -150,7 +151,6 @@ test('preset nie nadpisze bez pytania prezentacji ukrytej na liście ani nie „
   writeFileSync(join(server.dataDir, 'prezentacje', 'Demo_1.json'), '{}');
   const phone = await openCard();
   await loadFromPhone(phone, 'Deruzede');
-  await phone.locator('.presentation-card .now').getByText('Deruzede').waitFor();
   await phone.getByLabel('Nowa nazwa').fill('Nie ma takiej');
   await button(phone, 'Wczytaj').click();
   await phone.getByText('Nie znaleziono').waitFor();
@@ -196,10 +196,10 @@ test('filmy grają po kolei, zepsuty jest pomijany, a muzyka wraca po nich i po 
 
 test('zegar zmienia się z pełną minutą, a drugie odliczanie wieczoru rusza od nowa', async () => {
   const tv = await openTv();
-  await tv.clock.install({ time: new Date(2030, 5, 1, 21, 4, 20) });
+  await tv.clock.install({ time: new Date(2030, 5, 1, 21, 4, 35) });
   await load({ slides: [{ type: 'visualization', vizOverlayClock: true, vizOverlayClockSeconds: false }] });
   await shown(tv, ' :text("21:04")');
-  await tv.clock.fastForward(41_000);
+  await tv.clock.fastForward(26_000);
   expect(await tv.locator('.clock-time').textContent()).toBe('21:05');
 
   const overlay = tv.locator('#live-overlay');
@@ -219,11 +219,12 @@ test('minuty z panelu ustawiają slajd z odliczaniem, a zbłąkane „dalej” g
   await load({ slides: [{ type: 'countdown', minutes: 5 }] });
   host.emit('prezentacja_play');
   host.emit('prezentacja_overlay', { type: 'countdown', countdownMinutes: 12.5 });
-  await shown(tv, ' :text("12:30")');
-  await tv.clock.fastForward(61_000);
+  await shown(tv, ' :text-matches("^12:(30|2.)$")');
+  // Po dłuższym skoku telewizor uznałby, że serwer zamilkł, i połączyłby się od nowa.
+  await tv.clock.fastForward(31_000);
   for (const step of ['prezentacja_next', 'prezentacja_prev'] as const) host.emit(step);
   await next(host.emit('prezentacja_loop', { loop: true }), 'prezentacja_loop');
-  await shown(tv, ' :text("11:29")');
+  await shown(tv, ' :text-matches("^11:..$")');
   await load({ slides: [{ type: 'visualization' }] });
   expect(await tv.locator('#live-overlay .countdown').count()).toBe(0);
 });

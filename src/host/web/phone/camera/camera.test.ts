@@ -44,7 +44,7 @@ const NO_WEBRTC = () => {
   Reflect.deleteProperty(window, 'RTCPeerConnection');
 };
 
-/** Sieć, która rozdziela urządzenia: każda próba kończy się odmową. */
+/** Sieć, która rozdziela urządzenia: każda próba kończy się odmową, a strona je liczy. */
 const NO_WAY_THROUGH = () => {
   window.RTCPeerConnection = class extends RTCPeerConnection {
     override get connectionState() {
@@ -52,6 +52,8 @@ const NO_WAY_THROUGH = () => {
     }
     override async setRemoteDescription() {
       this.dispatchEvent(new Event('connectionstatechange'));
+      const { dataset } = document.body;
+      dataset.refused = String(Number(dataset.refused ?? 0) + 1);
     }
   };
 };
@@ -129,6 +131,8 @@ test('po odświeżeniu telewizora film wraca sam', async () => {
   await tapCamera(phone);
   await expectLive(phone, tv, 'VIDEO');
   await tv.reload();
+  // Dopiero wtedy ma kto odebrać nową ofertę.
+  await tv.locator('.view:not([hidden])').waitFor();
   await poll(async () => {
     await phone.clock.fastForward(400);
     return tv.locator('#camera-video').isVisible();
@@ -172,10 +176,12 @@ test('film, który nie przechodzi, telefon próbuje jeszcze cztery razy, a potem
   host.emit('screen_join');
   await next(host, 'screen_state');
   await tapCamera(phone);
-  await poll(async () => {
-    await phone.clock.fastForward(300);
-    return tried;
-  }).toEqual(['bye', 'offer', 'offer', 'offer', 'offer', 'offer', 'bye']);
+  for (let refused = 1; refused <= 5; refused++) {
+    await phone.locator(`[data-refused="${refused}"]`).waitFor();
+    // Z zegarem, który pędzi także w drodze, telefon uznałby, że serwer zamilkł.
+    await phone.clock.fastForward(1500);
+  }
+  await poll(() => tried).toEqual(['bye', 'offer', 'offer', 'offer', 'offer', 'offer', 'bye']);
   await expectLive(phone, await openTv(), 'IMG');
 });
 
