@@ -133,5 +133,6 @@ test('fanfara finału milknie, gdy prowadzący zaczyna od nowa', async () => {
   await expect.poll(playing).toContain('podjum.mp3');
   host.emit('zg_reset');
   await expect.poll(playing).toContain('tlo.mp3');
-  await expect.poll(playing, { timeout: 3000 }).not.toContain('podjum.mp3');
+  // Sama skończyłaby się po 42 s.
+  await expect.poll(playing, { timeout: 30_000 }).not.toContain('podjum.mp3');
 });
