@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { caughtUp } from '../../../../test/quiz-party.ts';
 import { next, startTestServer, type TestSocket } from '../../../../test/server.ts';
 
 test('runda z 60 drużynami kosztuje tablet mało, a `null` nie cofa gry do pierwszego utworu', async () => {
@@ -80,7 +81,10 @@ test('fragment gra, gdy stanie strona telewizora, a „Wycisz” pod zdjęciami 
   await next(host, 'dek_state', ({ music }) => music);
   const first = await openTv();
   expect(await next(first, 'dek_audio')).toMatchObject({ kind: 'question', round: 1 });
+  await caughtUp(host);
   first.disconnect();
+  // Nowa strona nie wyprzedza końca poprzedniej.
+  await next(host, 'dek_state');
   const tv = await openTv();
   expect(await next(tv, 'dek_audio')).toMatchObject({ kind: 'question', round: 1 });
 
