@@ -6,12 +6,17 @@ import { expect } from 'vitest';
  * poprzedniego ruchu, serwer pomija, a test jest szybszy od palca.
  */
 export async function insist(button: Locator, effect?: Locator): Promise<void> {
-  await button.first().waitFor({ state: 'attached' });
-  const isDone = async () => (effect ? await effect.isVisible() : (await button.count()) === 0);
-  async function tap() {
-    if (await isDone()) return true;
+  const comes = { state: effect ? 'visible' : 'detached', timeout: 1000 } as const;
+  const sees = () =>
+    (effect ?? button.first()).waitFor(comes).then(
+      () => true,
+      () => false,
+    );
+  async function taps() {
+    if (await sees()) return true;
     await button.evaluateAll((found) => (found[0] as HTMLElement | undefined)?.click());
-    return isDone();
+    return false;
   }
-  await expect.poll(tap).toBe(true);
+  await button.first().dispatchEvent('click');
+  await expect.poll(taps).toBe(true);
 }
