@@ -38,7 +38,7 @@ async function shows(iphone: Iphone, words: string) {
 }
 
 test('gość z iPhone’em gra pod /gra, a każda strona gości i panel gospodarza działają w WebKicie', async () => {
-  const [{ server, host, play, open, phone }, iphone] = await Promise.all([startQuizParty(), openIphone()]);
+  const [{ server, host, play, open, phone, hostSees }, iphone] = await Promise.all([startQuizParty(), openIphone()]);
   const question = { type: 'QUIZ', question: 'Gdzie?', answers: ['Kraków', 'Gdańsk'], correct: 1, time: 300 };
   await play('wesele', { disableTimePoints: true, questions: [question] });
   await phone('Milczek');
@@ -53,6 +53,7 @@ test('gość z iPhone’em gra pod /gra, a każda strona gości i panel gospodar
   await open(0);
   await iphone.tap('Gdańsk');
   await shows(iphone, 'Odpowiedź wysłana');
+  await hostSees(({ stats }) => stats?.B === 1);
   host.emit('admin_show_correct');
   await shows(iphone, '100 pkt');
 
