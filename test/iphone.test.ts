@@ -38,7 +38,10 @@ async function shows(iphone: Iphone, words: string) {
 }
 
 test('gość z iPhone’em gra pod /gra, a każda strona gości i panel gospodarza działają w WebKicie', async () => {
-  const [{ server, host, play, open, phone, hostSees }, iphone] = await Promise.all([startQuizParty(), openIphone()]);
+  const [{ server, host, play, open, phone, hostSees }, iphone] = await Promise.all([
+    startQuizParty(),
+    openIphone(),
+  ]);
   const question = { type: 'QUIZ', question: 'Gdzie?', answers: ['Kraków', 'Gdańsk'], correct: 1, time: 300 };
   await play('wesele', { disableTimePoints: true, questions: [question] });
   await phone('Milczek');

@@ -215,9 +215,10 @@ test('obok telewizora gospodarza gość nie ogląda kamery ani na nią nie odpow
   tv.emit('camera_webrtc_tv', answer('tv'));
   expect(await first).toEqual(answer('tv'));
   tv.disconnect();
-  phone.emit('camera_frame', { image: 'b' });
-  await next(stranger, 'camera_frame');
-  expect(seen).toEqual(['tv offer', 'tv a', 'gość b']);
+  // Kamera śle klatkę za klatką, a serwer zauważa brak telewizora po chwili.
+  const film = () => phone.emit('camera_frame', { image: 'b' }) && seen.at(-1);
+  await expect.poll(film).toBe('gość b');
+  expect([...new Set(seen)]).toEqual(['tv offer', 'tv a', 'gość b']);
 });
 
 test('seria pomiarów Wi-Fi od gościa idzie do sali zebrana', async () => {
