@@ -243,7 +243,7 @@ test('wesele od pierwszego startu do podziękowań, z awariami Wi‑Fi i restart
   await ask('Następne ▶', 'Ile jest świec?');
   await type('Twoja liczba', ['40', '36', '40'], 'Potwierdź');
   await crowdAnswers(5, ({ number }) => ({ value: number < 27 ? 40 : 100 }));
-  await shows(tv, 'Odpowiedzi graczy');
+  await Promise.all([tv, panel].map((view) => shows(view, /^Odpowiedzi graczy/)));
   await press('✅ Odpowiedź');
   await scores(200, 180, 200);
 
@@ -259,7 +259,7 @@ test('wesele od pierwszego startu do podziękowań, z awariami Wi‑Fi i restart
   );
   await Promise.all([shows(tv, '202 głosy'), shows(panel, 'TAK: 1, NIE: 202')]);
   await press('Zakończ dogrywkę');
-  await scores(300, 180, 300);
+  await Promise.all([scores(300, 180, 300), button(panel, 'Zakończ dogrywkę').waitFor({ state: 'hidden' })]);
 
   await ask('Następne ▶', 'Co spakują?');
   await press('Wyślij 1 literę');
