@@ -263,15 +263,17 @@ test('koniec czasu w eliminacji zeruje tego, kto milczał, i jego odpowiedź ju�
   expect(Object.values(eliminatedMap)).toEqual([false, true]);
 });
 
-test('koniec gry zatrzymuje zegar pytania, żeby nie wyeliminował następnych gości', async () => {
-  const { host, play, hostSees, open } = await startQuizParty();
+test('koniec gry zatrzymuje zegar pytania, żeby nie wyeliminował następnych gości, i nie przyjmuje już odpowiedzi, która była w drodze', async () => {
+  const { host, play, hostSees, open, phone } = await startQuizParty();
   await play('krótki', [{ ...TWO_CHOICES, elimination: true, time: 77 }]);
   const timers = watchTimers();
-  await open(0);
+  const { activeQuestion } = await open(0);
   expect(timers.running(77_000)).toHaveLength(1);
   host.emit('admin_end_game_session');
   await hostSees(({ type }) => type === 'IDLE');
   expect(timers.running(77_000)).toEqual([]);
+  const { socket } = await phone('Ala');
+  expect(await counted(socket, 'send_answer', { index: 0, about: activeQuestion?.id })).toBe(false);
 });
 
 test('pytanie na miliony sekund nie kończy się od razu, a cofnięty zegar nie daje premii', async () => {

@@ -104,10 +104,11 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     forgetPlayers();
     // Telefony zapominają odpowiedzi: następna gra może zadać im te same pytania.
     stampLoad(game, Date.now());
-    // Po numerze pytania panel i kafelek poznają trwającą grę, a następni goście zaczynają nową.
+    // Po pytaniu panel i kafelek poznają trwającą grę, a odpowiedź, która była w drodze, liczyłaby się w następnej.
+    engine.closeQuestion(null);
+    clearQuestion(game);
     change(game, {
       type: 'IDLE',
-      activeQuestionIndex: -1,
       askedQuestions: [],
       showZarazZaczynamy: false,
       showPlayersWithQR: false,

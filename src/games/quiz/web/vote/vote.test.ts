@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../../test/browser.ts';
+import { caughtUp } from '../../../../../test/quiz-party.ts';
 import { openRouter } from '../../../../../test/router.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../../test/server.ts';
 import { tappedOnEntry } from '../../../../../test/tapped-on-entry.ts';
@@ -362,8 +363,11 @@ test('druga karta przejmuje nick, a pierwsza wraca dopiero po „Graj tutaj”; 
   await answer(second, 'Gdańsk').waitFor();
 
   // Wolne miejsce zajmuje od razu, bo pytanie skończyłoby się bez gościa, który właśnie sięga po telefon.
-  await first.close();
-  await second.reload();
+  const { origin, pathname } = new URL(second.url());
+  await caughtUp(host);
+  const left = next(host, 'users_count', (count) => count === 0);
+  await Promise.all([left, first.close(), second.goto('about:blank')]);
+  await second.goto(origin + pathname);
   await answer(second, 'Gdańsk').waitFor();
 });
 
