@@ -123,7 +123,8 @@ test('tło zmienione w czasie wczytywania ramki dochodzi, a Party Quiz ma swoje'
   const panel = await visit(browser, 'laptop', 'about:blank');
   await panel.addInitScript(`localStorage.adminActiveSection = 'rozgrywka'`);
   await panel.goto(`${server.url}/admin.html`);
-  await panel.getByLabel('🌈 Tło TV za pytaniami').check();
+  // Zaznaczenie wraca z serwera, a z nim lista, z której test wybiera dalej.
+  await panel.getByLabel('🌈 Tło TV za pytaniami').click();
   await panel.getByLabel('Tło', { exact: true }).selectOption('Drugie');
   await panel.getByLabel('Widoczność').fill('80');
   await tv.locator('#party-fl-bg-dim[style*="0.2"]').waitFor();

@@ -118,6 +118,7 @@ test('film z telefonu widać na telewizorze, aż ktoś przełączy go na co inne
     .on('camera_webrtc', ({ type }) => heard.push(type));
   await phone.locator('#tab-tv').getByRole('button', { name: 'Zdjęcia gości' }).tap();
   await poll(() => heard.filter((what) => what !== 'ice').slice(0, 2)).toEqual(['guest-photos', 'bye']);
+  await phone.locator('.pill').getByText('Zdjęcia gości').waitFor();
 
   await tapCamera(phone);
   await expectLive(phone, tv, 'VIDEO');
