@@ -55,12 +55,12 @@ export const WEBSOCKET_FIRST: ConnectionOptions = {
   tryAllTransports: true,
 };
 
-/** Panel prowadzącego, który nie pokazał jeszcze stanu gry, zakrywa `host-frame.css`. */
-const markJoining = (joining: boolean) => document.documentElement.classList.toggle('joining', joining);
-
 export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptions = {}): Connection {
   // Strona gościa dostaje tylko to, czego słucha, więc każde `on` trafia do jej powitania.
   const page = document.querySelector<HTMLMetaElement>(`meta[name="${GUEST_PAGE_META}"]`)?.content;
+  /** Panel prowadzącego, który nie pokazał jeszcze stanu gry, zakrywa `host-frame.css`. */
+  const markJoining = (joining: boolean) =>
+    document.documentElement.classList.toggle('joining', joining && !page);
   const reads = new Set<string>();
   let greeted = false;
   function hello(): GuestPageHello | undefined {
