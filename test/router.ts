@@ -54,18 +54,21 @@ export async function openRouter(serverPort: number) {
     off,
     /**
      * Zasięg znika po tylu bajtach do telefonów i po chwili wraca. Telefon zauważa to od razu albo, po `silently`,
-     * wcale: rozpoczęte połączenia milczą już zawsze.
+     * wcale: rozpoczęte połączenia milczą już zawsze. Oddana obietnica czeka na chwilę, w której zniknął.
      */
-    breakAfter(bytes: number, ms: number, { silently = false } = {}) {
-      function end() {
-        if (silently) for (const line of lines) line.unpipe().pause();
-        else off();
-        works = false;
-        setTimeout(() => {
-          works = true;
-        }, ms);
-      }
-      reach = { bytes, end };
+    breakAfter(bytes: number, ms: number, { silently = false } = {}): Promise<void> {
+      return new Promise((broken) => {
+        function end() {
+          if (silently) for (const line of lines) line.unpipe().pause();
+          else off();
+          works = false;
+          setTimeout(() => {
+            works = true;
+          }, ms);
+          broken();
+        }
+        reach = { bytes, end };
+      });
     },
     /** Awaria, w której nowe połączenia wiszą bez odpowiedzi. Czeka, aż utknie tak pierwsze gniazdo. */
     hang(): Promise<void> {

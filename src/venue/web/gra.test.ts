@@ -139,6 +139,8 @@ test('gra, która sama wróciła po przerwie, zostaje, zerwana wczytuje się od 
   await playing(phone, QUIZ);
   await nameField(phone).fill('w połowie odpowiedzi');
 
+  // Gra stoi już w stronie, więc widać ją, zanim strona się połączy.
+  await expect.poll(() => phone.evaluate('tramvelaConnection.connected')).toBe(true);
   for (const { conn } of io.sockets.sockets.values()) conn.close();
   await reads(phone, 'Brak połączenia — łączę ponownie…');
   await phone.locator('#offline').waitFor({ state: 'hidden' });

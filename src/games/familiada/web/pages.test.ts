@@ -147,13 +147,15 @@ test('naciśnięcie, które zginęło w cichej przerwie Wi‑Fi, dociera po powr
   const host = await server.host();
   host.emit('screen_switch', { mode: 'familiada' });
   host.emit('register_familiada', { role: 'admin' });
-  const tablet = await visit(browser, 'laptop', `http://127.0.0.1:${wifi.port}/familiada/buttons.html`);
-  await tablet.getByText('OK', { exact: true }).waitFor();
+  const opened = next(host, 'board_update', ({ type }) => type === 'NEW_ROUND');
   host.emit('select_question', 0);
+  // Z poprzednim pytaniem na tablecie naciśnięcie dotyczyłoby tamtego.
+  await opened;
+  const tablet = await visit(browser, 'laptop', `http://127.0.0.1:${wifi.port}/familiada/buttons.html`);
   await tablet.locator('.buzzer[aria-disabled=false]').first().waitFor();
-  wifi.breakAfter(1, 1000, { silently: true });
+  const silence = wifi.breakAfter(1, 1000, { silently: true });
   host.emit('familiada_set_team_names', { team1: 'Goście', team2: 'Gospodarze' });
-  await tablet.waitForTimeout(200);
+  await silence;
   await tablet.getByRole('button', { name: 'Czerwoni' }).click();
   expect(await next(host, 'familiada_button_flash')).toEqual({ team: 2 });
 });
