@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
+import { insist } from '../../../test/insist.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
 import type { GameState } from './admin/panel.ts';
 
@@ -122,6 +123,8 @@ test('spóźnione stuknięcie w złoto nie wykonuje następnego polecenia, a pyt
   await next(host, 'update_state', ({ answeredCount }) => answeredCount === 1);
   expect(seen.type).toBe('GAME');
 
+  // Dopóki panel nie wie o odpowiedzi, pyta jeszcze raz.
+  await page.getByText('odpowiedzi: 1 z 2').waitFor();
   await gold(page).filter({ hasText: 'Statystyki' }).click();
   const late = gold(page).filter({ hasText: 'Odpowiedź' });
   await late.waitFor();
@@ -178,10 +181,11 @@ test('po próbie złoty prowadzi nową salę od pierwszego pytania', async () =>
   host.emit('admin_start_question', 0);
   await poll(() => seen.type).toBe('GAME');
   host.emit('tv_qr_toggle', { key: 'local' });
-  await press(page, '🔴 RESET GRY');
-  await gold(page).filter({ hasText: 'Załaduj quiz od nowa' }).click();
+  const reload = gold(page).filter({ hasText: 'Załaduj quiz od nowa' });
+  await insist(page.getByRole('button', { name: '🔴 RESET GRY' }), reload);
+  await reload.click();
   await gold(page).filter({ hasText: 'Pokaż kod do gry' }).waitFor();
-  expect(seen.showLocalGameQR).toBe(false);
+  await poll(() => seen.showLocalGameQR).toBe(false);
   expect(await listed()).toBe(3);
 });
 
