@@ -55,13 +55,22 @@ test('Party, które schodzi z telewizora, nie odsłania sali przerwanego quizu',
   host.emit('screen_switch', { mode: 'party' });
   const scene = tv.frameLocator('#iframe-quiz').locator('body[data-scene^=party]');
   await scene.evaluate((body) => {
-    const look = () =>
-      window.frameElement?.getAttribute('data-tv') !== 'away' &&
+    const look = (drawn: MutationRecord[]) =>
+      window.frameElement?.getAttribute('data-tv') === 'leaving' &&
+      drawn.some(({ oldValue }) => oldValue !== body.dataset.scene) &&
       window.parent.document.body.append(`widać: ${body.dataset.scene}`);
-    new MutationObserver(look).observe(body, { attributeFilter: ['data-scene'] });
+    new MutationObserver(look).observe(body, { attributeFilter: ['data-scene'], attributeOldValue: true });
   });
+  // Telewizor i strona w ramce mają osobne łącza; to jedno mówi, co serwer wysłał najpierw.
+  const line = await server.guest();
+  const told: unknown[] = [];
+  line.on('screen_switch', ({ mode }) => told.push(mode));
+  line.on('party_state', ({ active }) => told.push(active));
+  line.on('update_state', ({ scene }) => told.push(scene === 'party'));
   host.emit('screen_switch', { mode: 'familiada' });
   await tv.locator('#iframe-familiada.ready').waitFor();
+  await expect.poll(() => told).toContain(false);
+  expect(told.slice(0, told.indexOf(false))).toContain('familiada');
   expect(await tv.getByText('widać:').count()).toBe(0);
 });
 
