@@ -2,10 +2,14 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
+import { filesWritten } from '../src/core/server/storage/json-file.ts';
 
-/** Pusty folder na czas jednego testu; znika dopiero po `afterEach`, gdy serwery już do niego nie piszą. */
+/** Pusty folder na czas jednego testu; znika po `afterEach` i po zapisach, które serwery jeszcze kończą. */
 export function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'tramvela-test-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+  onTestFinished(async () => {
+    await filesWritten();
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  });
   return folder;
 }
