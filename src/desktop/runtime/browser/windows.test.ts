@@ -200,7 +200,12 @@ test('skróty przeglądarki nie zamykają ani nie otwierają okien, a skróty me
 test('polecenia edycji działają w polu tekstowym', async () => {
   const { page } = await open('pole');
   await page.run(`const field = document.querySelector('textarea'); field.value = 'hej'; field.focus()`);
-  for (const command of ['selectAll', 'cut', 'paste', 'paste'] as const) page.edit(command);
+  // Dopóki strony nie widać, Chromium pomija klawisze.
+  await soon(() => {
+    page.edit('selectAll');
+    return page.run('field.selectionEnd - field.selectionStart');
+  }).toBe(3);
+  for (const command of ['cut', 'paste', 'paste'] as const) page.edit(command);
   await soon(() => page.run('field.value')).toBe('hejhej');
 });
 
