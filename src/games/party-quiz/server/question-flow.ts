@@ -1,7 +1,7 @@
 import { withoutJson } from '../../../core/common/json.ts';
 import { listOf, readText } from '../../../core/common/read.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
-import { change, clearQuestion, noVotes } from '../../quiz/common/game.ts';
+import { change, noVotes } from '../../quiz/common/game.ts';
 import { PICK_TYPES } from '../../quiz/common/question-kinds.ts';
 import type { SceneType } from '../../quiz/common/state.ts';
 import { closeWithoutAward } from '../common/awards.ts';
@@ -39,13 +39,8 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     state.questionAwarded = false;
     state.revertibleAward = null;
     state.teamLeaderboardVisible = false;
-    clearScene(null);
+    scene.closeQuestion(null);
     change(scene.game, { type, questions: state.quiz?.questions ?? [] });
-  }
-
-  function clearScene(next: PartyQuestion | null) {
-    scene.closeQuestion(next);
-    clearQuestion(scene.game);
   }
 
   /** `false`, gdy pliku nie ma albo jest uszkodzony; wszystko zostaje wtedy, jak było. */
@@ -67,7 +62,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
   }
 
   function startOwnKind(question: PartyQuestion, index: number) {
-    clearScene(question);
+    scene.closeQuestion(question);
     change(scene.game, {
       type: 'GAME',
       activeQuestionIndex: index,

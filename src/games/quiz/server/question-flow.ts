@@ -64,7 +64,6 @@ export function createQuestionFlow(
     if (quiz.questions.length === 0) return null;
     cancelQuestionTimer();
     closeQuestion(null);
-    clearQuestion(game);
     stampLoad(game, Date.now());
     state.questions = quiz.questions;
     state.askedQuestions = [];
@@ -85,6 +84,7 @@ export function createQuestionFlow(
 
   function closeQuestion(next: QuizQuestion | null) {
     if (state.activeQuestion) gamesInQuestions.close(state.activeQuestion, next);
+    clearQuestion(game);
   }
 
   function adminStartQuestionAtIndex(index: number, letterCount = 1) {
@@ -93,7 +93,6 @@ export function createQuestionFlow(
     cancelQuestionTimer();
     settlePoints();
     closeQuestion(question);
-    clearQuestion(game);
 
     const seconds = questionSeconds(question);
     const { startsAtOnce } = clockOf(question.type);

@@ -3,15 +3,7 @@ import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Joining } from '../../../core/server/joining/joining.ts';
 import type { GameModes } from '../../../core/server/views/game-mode.ts';
-import {
-  change,
-  clearQuestion,
-  forgetAbsent,
-  hasPoints,
-  noTeams,
-  stampLoad,
-  startFromZero,
-} from '../common/game.ts';
+import { change, forgetAbsent, hasPoints, noTeams, stampLoad, startFromZero } from '../common/game.ts';
 import { isQuestionScene } from '../common/state.ts';
 import type { Engine } from './engine.ts';
 
@@ -58,7 +50,6 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
   function dropQuestion() {
     engine.cancelQuestionTimer();
     engine.closeQuestion(null);
-    clearQuestion(game);
     stampLoad(game, Date.now());
     change(game, { type: 'IDLE', leaderboard: [], winners: [], podiumStep: 0, teams: noTeams() });
   }
@@ -106,7 +97,6 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     stampLoad(game, Date.now());
     // Po pytaniu panel i kafelek poznają trwającą grę, a odpowiedź, która była w drodze, liczyłaby się w następnej.
     engine.closeQuestion(null);
-    clearQuestion(game);
     change(game, {
       type: 'IDLE',
       askedQuestions: [],
