@@ -14,6 +14,8 @@ import { openBrowser, visit } from '../../test/browser.ts';
 import { type Hall, next, openHall } from './hall.ts';
 import { median } from './processes.ts';
 
+/** Pierwsze trwa raz 1,2, raz 1,6 s: samo nic by nie mówiło. */
+const PHOTOS = 9;
 const SENDERS = 30;
 const GALLERY = 1000;
 const VOTERS = 200;
@@ -75,13 +77,19 @@ async function wayToTv(hall: Hall, browser: Browser, photo: Buffer): Promise<Fig
   const tv = await visit(browser, 'tv', `${hall.url}/guest-photos-screen.html`);
   // Najpierw kończą się zdjęcia pokazowe pierwszego startu.
   await tv.getByText('4 / 4').waitFor({ timeout: 120_000 });
-  await emptyPlayingGallery(hall);
-  const begun = performance.now();
-  await upload(hall, 0, [['pierwsze.jpg', photo]]);
-  await tv.waitForFunction('document.querySelector(".visible img[alt^=pierwsze]")?.naturalWidth > 0');
-  const took = Math.round(performance.now() - begun);
+  const ways: number[] = [];
+  for (let nr = 1; nr <= PHOTOS; nr++) {
+    await emptyPlayingGallery(hall);
+    const begun = performance.now();
+    await upload(hall, 0, [[`zdjecie${nr}.jpg`, photo]]);
+    await tv.waitForFunction(`document.querySelector(".visible img[alt^=zdjecie${nr}]")?.naturalWidth > 0`);
+    ways.push(performance.now() - begun);
+  }
   await tv.close();
-  return { 'zdjęcie 12 MP na telewizorze (ms)': took };
+  return {
+    'zdjęcie 12 MP na telewizorze, mediana (ms)': Math.round(median(ways)),
+    'najdłużej (ms)': Math.round(Math.max(...ways)),
+  };
 }
 
 async function gameDuringUploads(hall: Hall, photo: Buffer): Promise<Figures> {
