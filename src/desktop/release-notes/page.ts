@@ -6,7 +6,7 @@ const STYLE = `
   body { display: grid; grid-template-rows: auto 1fr auto; height: 100vh; padding: 28px 32px 24px; color: #fff7e8; background: radial-gradient(90% 60% at 50% -10%, #4a3466, transparent), #1c1434; font: 15px/1.5 Lexend, system-ui, sans-serif; }
   header { padding-bottom: 18px; }
   small { color: #ffc53d; font-size: 12px; font-weight: 600; letter-spacing: 0.18em; text-transform: uppercase; }
-  h1 { font: 800 32px/1.15 "Bricolage Grotesque", system-ui, sans-serif; }
+  h1 { font: 800 32px/1.15 Bricolage, system-ui, sans-serif; }
   header p { color: #b9addb; }
   main { min-height: 0; max-height: 420px; padding-right: 8px; overflow-y: auto; scrollbar-color: #4a3b7d transparent; }
   h2 { margin-bottom: 4px; color: #ffc53d; font-size: 15px; }

@@ -24,6 +24,7 @@ const pageOf = ({
 }: MessageBox) => `<!doctype html>
 <html lang="pl"><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>
   * { box-sizing: border-box; }
+  html { scrollbar-width: none; }
   body { margin: 0; background: #1c1434; color: #fff7e8; font: 15px/1.5 Lexend, system-ui, sans-serif; }
   main { display: grid; grid-template-columns: auto 1fr; gap: 4px 16px; padding: 24px 24px 20px; overflow-wrap: anywhere; }
   i { grid-row: span 2; font: 28px/1 sans-serif; }

@@ -1,3 +1,6 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { ownFolder } from '../../../core/server/storage/places.ts';
 import { createEmitter, type Emitter } from '../events.ts';
 import type { EditCommand, Page, PageEvents } from '../runtime.ts';
 import { isBlank } from './browser-process.ts';
@@ -32,6 +35,13 @@ const EDITING: Readonly<Record<EditCommand, string>> = {
   delete: 'delete',
   selectAll: 'selectAll',
 };
+
+const LOOKS = join(ownFolder(), 'src', 'ui', 'web');
+/** Strona podana wprost nie ma skąd wczytać kroju pisma, więc przynosi go ze sobą. */
+const FONTS = readFileSync(join(LOOKS, 'fonts.css'), 'utf8').replace(
+  /url\("([^"?]+)[^"]*"\)/g,
+  (_url, file) => `url(data:font/woff2;base64,${readFileSync(join(LOOKS, file), 'base64')})`,
+);
 
 /** `later` wykonuje polecenia okna po kolei, gdy okno już jest. */
 export function createPage(
@@ -70,7 +80,8 @@ export function createPage(
         return address;
       },
       load,
-      loadHtml: (html) => load(`data:text/html;charset=utf-8,${encodeURIComponent(html)}`),
+      loadHtml: (html) =>
+        load(`data:text/html;charset=utf-8,${encodeURIComponent(`${html}<style>${FONTS}</style>`)}`),
       async run(script, { asUser = false } = {}) {
         const { session } = await linked();
         const { result, exceptionDetails } = await session.send('Runtime.evaluate', {

@@ -209,6 +209,14 @@ test('polecenia edycji działają w polu tekstowym', async () => {
   await soon(() => page.run('field.value')).toBe('hejhej');
 });
 
+test('strona podana wprost ma kroje programu, z polskimi literami', async () => {
+  const { page } = browser.windows.open({ title: 'wprost', width: 300, height: 200 });
+  page.loadHtml('<title>wprost</title>');
+  const sizes = `Promise.all(['16px Lexend', '800 16px Bricolage'].map(async (font) =>
+    (await document.fonts.load(font, 'aż')).length))`;
+  await soon(() => page.run(sizes)).toEqual([2, 2]);
+});
+
 test('pytanie trzyma się nad swoim oknem, a krzyżyk znaczy to samo co rezygnacja', async () => {
   const box = { title: 'Pytanie', message: 'Tak?', buttons: ['Tak', 'Nie'], window: main };
   const answer = showMessageBox(browser.windows, box, { all: () => [], known: async () => {} });
