@@ -5,7 +5,7 @@ import { copyFile, readFile, writeFile } from 'node:fs/promises';
 import subsetFont from 'subset-font';
 
 const packages = new URL('../node_modules/@fontsource-variable/', import.meta.url);
-const target = new URL('../src/ui/web/fonts/', import.meta.url);
+const target = new URL('../src/ui/common/fonts/', import.meta.url);
 
 const ascii = String.fromCharCode(...Array.from({ length: 95 }, (_, i) => 32 + i));
 const latin = `${ascii}\u00a0óÓäöüßÄÖÜáéèêëíúçñøåÁÉÍÚÇÑØÅ„”“‚’‘«»–—…·•−×÷±°²§€†`;

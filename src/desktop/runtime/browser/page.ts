@@ -1,6 +1,6 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { ownFolder } from '../../../core/server/storage/places.ts';
+import bricolage from '../../../ui/common/fonts/bricolage.woff2?inline';
+import lexend from '../../../ui/common/fonts/lexend.woff2?inline';
+import lexendPolish from '../../../ui/common/fonts/lexend-pl.woff2?inline';
 import { createEmitter, type Emitter } from '../events.ts';
 import type { EditCommand, Page, PageEvents } from '../runtime.ts';
 import { isBlank } from './browser-process.ts';
@@ -36,12 +36,12 @@ const EDITING: Readonly<Record<EditCommand, string>> = {
   selectAll: 'selectAll',
 };
 
-const LOOKS = join(ownFolder(), 'src', 'ui', 'web');
 /** Strona podana wprost nie ma skąd wczytać kroju pisma, więc przynosi go ze sobą. */
-const FONTS = readFileSync(join(LOOKS, 'fonts.css'), 'utf8').replace(
-  /url\("([^"?]+)[^"]*"\)/g,
-  (_url, file) => `url(data:font/woff2;base64,${readFileSync(join(LOOKS, file), 'base64')})`,
-);
+const FONTS = Object.entries({ Lexend: [lexend, lexendPolish], Bricolage: [bricolage] })
+  .flatMap(([family, files]) =>
+    files.map((file) => `@font-face { font-family: ${family}; font-weight: 400 800; src: url(${file}); }`),
+  )
+  .join('');
 
 /** `later` wykonuje polecenia okna po kolei, gdy okno już jest. */
 export function createPage(

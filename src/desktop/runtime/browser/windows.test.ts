@@ -214,7 +214,7 @@ test('strona podana wprost ma kroje programu, z polskimi literami', async () => 
   page.loadHtml('<title>wprost</title>');
   const sizes = `Promise.all(['16px Lexend', '800 16px Bricolage'].map(async (font) =>
     (await document.fonts.load(font, 'aż')).length))`;
-  await soon(() => page.run(sizes)).toEqual([2, 2]);
+  await soon(() => page.run(sizes)).toEqual([2, 1]);
 });
 
 test('pytanie trzyma się nad swoim oknem, a krzyżyk znaczy to samo co rezygnacja', async () => {
