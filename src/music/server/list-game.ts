@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { readText } from '../../core/common/read.ts';
+import { readText, textOf } from '../../core/common/read.ts';
 import { Refusal } from '../../core/server/refusal.ts';
 import type { Frame } from '../../core/server/room.ts';
 import { type ListMode, MUSIC_GAMES } from '../common/games.ts';
@@ -57,6 +57,9 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     if (!player.studioGameId()) player.replaceList(list);
   }
 
+  /** Edytor nie podmienia listy, którą ktoś właśnie gra; inną włącza dopiero „Start”. */
+  const isBesideSet = (name: string) => player.isActive() && !player.studioGameId() && name !== currentName();
+
   async function choose(name: string) {
     if (folder.has(name)) {
       player.replaceList(read(name), dance && 0);
@@ -68,24 +71,35 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
 
   async function save(name: string, sent: unknown, replaces = false) {
     const list = readTrackList(sent);
+    const isBeside = isBesideSet(name);
     if (gains) gains.reuse(list, name);
     else for (const track of iterMusicGameTracks(list)) track.normalizedGain = undefined;
     await folder.write(name, list, replaces);
-    makeCurrent(list);
+    if (!isBeside) {
+      makeCurrent(list);
+      await folder.remember(name);
+    }
     gains?.measureLater(name);
     player.queueCopies(list);
   }
 
   const routes = Router();
-  for (const [path, act] of Object.entries({ '/start': player.start, '/stop': player.switchOff })) {
-    routes.post(
-      path,
-      answer(() => {
-        act();
-        return SUCCESS;
-      }),
-    );
-  }
+  routes.post(
+    '/start',
+    folder.route(async (req) => {
+      const name = textOf(bodyOf(req).name);
+      if (name) await choose(safeConfigName(name));
+      player.start();
+      return SUCCESS;
+    }),
+  );
+  routes.post(
+    '/stop',
+    answer(() => {
+      player.switchOff();
+      return SUCCESS;
+    }),
+  );
 
   routes.get(
     '/configs',
@@ -98,8 +112,10 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
   routes.get(
     '/config',
     folder.route(async (req) => {
-      const name = asked(req, 'name');
-      if (name && !player.studioGameId()) await choose(safeConfigName(name));
+      const name = asked(req, 'name') && safeConfigName(asked(req, 'name'));
+      if (name && isBesideSet(name) && folder.has(name))
+        return { ...player.screenState(), config: read(name), activeBankIndex: 0 };
+      if (name && !player.studioGameId()) await choose(name);
       else if (dance && iterMusicGameTracks(player.list()).length === 0) loadCurrent();
       return player.screenState();
     }),
@@ -111,7 +127,6 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
       const { config, name, replaces } = bodyOf(req);
       if (!isSavableList(config)) throw new Refusal(400, 'Nieprawidłowa konfiguracja');
       await save(safeConfigName(name), config, replaces === true);
-      await folder.remember(safeConfigName(name));
       return SUCCESS;
     }),
   );
@@ -121,8 +136,8 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     folder.route(async (req) => {
       const { from, to } = namesToRename(req);
       if (!(await folder.rename(from, to))) return SUCCESS;
-      if (isSavableList(bodyOf(req).config)) await save(to, bodyOf(req).config);
       if (folder.lastUsed() === from) await folder.remember(to);
+      if (isSavableList(bodyOf(req).config)) await save(to, bodyOf(req).config);
       return SUCCESS;
     }),
   );

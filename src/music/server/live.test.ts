@@ -318,6 +318,24 @@ test('zapis w trakcie gry dociera do pulpitów, a banki samplera zostają te z p
     undefined,
   ]);
 
-  await post('kolvator/config', { name: 'inna', config: listOfBanks({ X: 'x.mp3' }) });
+  await post('kolvator/config', { name: 'test', config: listOfBanks({ X: 'x.mp3' }) });
   expect(await dance.news()).toMatchObject([['state', { config: listOfBanks({ X: 'x.mp3' }) }]]);
+});
+
+test('edytor otwarty i zapisany w trakcie grania nie zmienia listy na telefonie DJ-a', async () => {
+  const [other, newer] = [listOfBanks({ X: 'x.mp3' }), listOfBanks({ Y: 'y.mp3' })];
+  await post('kolvator/config', { name: 'inna', config: other });
+  const open = (name: string) => call(server, 'GET', `/api/kolvator/config?name=${name}`);
+  await open('test');
+  await post('kolvator/start');
+  const dance = await page('kolvator', 'phone');
+  expect(await open('inna')).toMatchObject({ active: true, config: other });
+  await post('kolvator/config', { name: 'inna', config: newer });
+  expect(await dance.news()).toEqual([]);
+  expect(await call(server, 'GET', '/api/kolvator/configs')).toMatchObject({ current: 'test' });
+  await post('kolvator/start', { name: 'inna' });
+  expect(await dance.news()).toMatchObject([
+    ['state', { config: newer }],
+    ['state', {}],
+  ]);
 });

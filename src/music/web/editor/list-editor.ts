@@ -120,7 +120,9 @@ export function createListEditor(game: ListGameInfo, { redraw, status }: EditorP
       if (config?.musicGameId) await ask('POST', `${api}/stop`);
       if (!bar.loading.isDone) await bar.loadConfigByName();
       if (!hasTracks()) return sayError(texts.noTracks);
-      await saveThen(() => sayOnFailure('Błąd: ', () => ask('POST', `${api}/start`)));
+      await saveThen(() =>
+        sayOnFailure('Błąd: ', () => ask('POST', `${api}/start`, { name: bar.currentName() })),
+      );
     });
 
   const barView = () =>
