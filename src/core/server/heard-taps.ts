@@ -1,5 +1,5 @@
 import { readInteger } from '../common/read.ts';
-import { openedPageOf } from './access/device.ts';
+import { deviceOf } from './access/device.ts';
 import type { GameSocket } from './core.ts';
 
 /**
@@ -15,16 +15,16 @@ const MOST_REMEMBERED = 10_000;
 
 /**
  * Potwierdza dotknięcia. Gdy potwierdzenie przepadnie razem z Wi‑Fi, strona powtarza dotknięcie, często już
- * w następnym pytaniu: dostaje wtedy tę samą odpowiedź, a gra drugi raz go nie widzi.
+ * w następnym pytaniu albo wczytana od nowa: dostaje wtedy tę samą odpowiedź, a gra drugi raz go nie widzi.
  */
 export function createHeardTaps() {
   const answers = new Map<string, boolean>();
 
-  /** Dotknięcie ma numer, jedyny na tej stronie. */
+  /** Dotknięcie ma numer, jedyny w tej przeglądarce. */
   function tapOf(socket: GameSocket, given: unknown) {
-    const page = openedPageOf(socket);
+    const device = deviceOf(socket);
     const number = readInteger(given);
-    return page && number !== undefined ? `${page} ${number}` : undefined;
+    return device && number !== undefined ? `${device} ${number}` : undefined;
   }
 
   function remember(tap: string, answer: boolean) {

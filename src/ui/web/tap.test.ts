@@ -3,9 +3,22 @@ import type { Connection } from './connection.ts';
 import { createTap } from './tap.ts';
 import { toast } from './toast.ts';
 
+const stored = vi.hoisted(() => new Map<string, unknown>());
 vi.mock('./toast.ts', () => ({ toast: vi.fn() }));
+vi.mock('./memory.ts', () => ({
+  memory: {
+    readJson: (key: string) => stored.get(key),
+    writeJson: (key: string, value: unknown) => stored.set(key, structuredClone(value)),
+    remove: (key: string) => stored.delete(key),
+  },
+}));
+vi.stubGlobal('location', { pathname: '/gra' });
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.mocked(toast).mockClear();
+  stored.clear();
+});
 
 function openPage() {
   const asked: { payload: unknown; number: number; reply: (answer: unknown) => void }[] = [];
@@ -64,4 +77,19 @@ test('wybór widać, aż pokaże go stan gry; milczące połączenie strona staw
   tap.tap('Lata 90');
   vi.advanceTimersByTime(6000);
   expect(connection.reconnect).toHaveBeenCalledOnce();
+});
+
+test('dwa wybory z dwóch przerw idą razem, także ze strony wczytanej od nowa, i gość słyszy o obu', () => {
+  const first = openPage();
+  first.connect();
+  first.tap.tap('Lata 80');
+  first.state(2);
+  first.tap.tap('Lata 90');
+  const { asked, state } = openPage();
+  state(3);
+  expect(asked.map(({ payload }) => payload)).toMatchObject([{ round: 1 }, { round: 2 }]);
+  asked[0]?.reply(false);
+  asked[1]?.reply(false);
+  expect(vi.mocked(toast).mock.calls).toHaveLength(2);
+  expect(stored.size).toBe(0);
 });

@@ -1,5 +1,6 @@
 import type { PageToServer } from '../../core/common/events.ts';
 import type { Connection } from './connection.ts';
+import { memory } from './memory.ts';
 import { toast } from './toast.ts';
 
 /** Jedna rzecz, którą gość wybiera dotknięciem. Widać ją od razu, a liczy się raz, w pytaniu, które widział. */
@@ -21,6 +22,10 @@ export interface TapOptions {
   question?(): string | number | undefined;
   /** Po odmowie stan gry się nie zmienia, więc stronę trzeba narysować osobno. */
   redraw?(): void;
+  /** Serwer odpowiedział: wybór się policzył albo nie. */
+  answered?(counted: boolean, payload: unknown): void;
+  /** Odróżnia wybory, które idą tym samym zdarzeniem z jednej strony. */
+  name?: string;
   /** Co przeczyta gość, którego wybór się nie policzył; nic, gdy niczego przez to nie traci. */
   late?: string;
   /** Połączenie, które umarło bez słowa, przeglądarka zauważa dopiero po 45 s. */
@@ -31,9 +36,10 @@ export type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[
 
 interface Sent<T, Payload> {
   value: T;
-  question: string | number | undefined;
+  question?: string | number | undefined;
   payload: Payload;
   number: number;
+  at: number;
   /** Połączenie, którym poszło ostatnio. */
   by?: string | undefined;
   heard?: true;
@@ -41,7 +47,8 @@ interface Sent<T, Payload> {
 }
 
 const LATE_MS = 8000;
-let taps = 0;
+/** Po tylu minutach trwa już inna zabawa. */
+const KEPT_MS = 10 * 60_000;
 
 /** `message` powstaje w chwili dotknięcia, więc powtórzone po przerwie dalej nazywa tamto pytanie. */
 export function createTap<T, E extends keyof PageToServer>(
@@ -51,30 +58,50 @@ export function createTap<T, E extends keyof PageToServer>(
   {
     question = () => undefined,
     redraw = () => {},
+    answered = () => {},
+    name = event,
     late = 'Ostatnia odpowiedź nie dotarła na czas.',
     silentMs = 6000,
   }: TapOptions = {},
 ): Tap<T> {
-  let last: Sent<T, Payload<E>> | undefined;
+  type Own = Sent<T, Payload<E>>;
+  const place = `tap ${location.pathname} ${name}`;
+  /** Czego serwer nie potwierdził, także sprzed odświeżenia strony. */
+  let waiting = ((memory.readJson(place) as Own[] | undefined) ?? []).filter(
+    ({ at }) => Date.now() - at < KEPT_MS,
+  );
+  let last = waiting[waiting.length - 1];
   let asked: string | number | undefined;
   let greeted: string | undefined;
   let silence: ReturnType<typeof setTimeout> | undefined;
   let notice: HTMLElement | undefined;
 
-  function heard(tap: Sent<T, Payload<E>>, counted: unknown) {
+  function keep(taps: Own[]) {
+    waiting = taps;
+    if (taps.length) memory.writeJson(place, taps);
+    else memory.remove(place);
+    if (!taps.length) clearTimeout(silence);
+  }
+
+  function heard(tap: Own, counted: unknown) {
     if (tap.heard) return;
     tap.heard = true;
+    keep(waiting.filter((each) => each !== tap));
     const isLast = tap === last;
-    if (isLast) clearTimeout(silence);
     // W tym samym pytaniu poprzedni wybór zastąpił nowszy.
-    if (counted !== false || (!isLast && last?.question === tap.question)) return;
-    if (isLast) last = undefined;
-    notice?.remove();
-    notice = late ? toast(late, LATE_MS) : undefined;
+    if (!isLast && last?.question === tap.question) return;
+    if (isLast && counted === false) last = undefined;
+    answered(counted !== false, tap.payload);
+    if (counted !== false) return;
+    if (late) {
+      const again = notice?.isConnected ? ' Poprzednio też nie.' : '';
+      notice?.remove();
+      notice = toast(late + again, LATE_MS);
+    }
     redraw();
   }
 
-  function deliver(tap: Sent<T, Payload<E>>) {
+  function deliver(tap: Own) {
     if (!connection.connected || greeted !== connection.id || tap.by === greeted) return;
     tap.by = greeted;
     connection.ask(event, tap.payload, tap.number, (counted) => heard(tap, counted));
@@ -97,8 +124,12 @@ export function createTap<T, E extends keyof PageToServer>(
     },
     tap(value) {
       notice?.remove();
-      last = { value, question: question(), payload: message(value), number: ++taps };
-      deliver(last);
+      // Numer rozpoznaje dotknięcie także wtedy, gdy powtórzy je strona wczytana od nowa.
+      const number = Math.floor(Math.random() * Number.MAX_SAFE_INTEGER);
+      const tap: Own = { value, question: question(), payload: message(value), number, at: Date.now() };
+      last = tap;
+      keep([...waiting.filter((each) => each.question !== tap.question), tap]);
+      deliver(tap);
     },
     follow() {
       if (question() !== asked) notice?.remove();
@@ -106,12 +137,12 @@ export function createTap<T, E extends keyof PageToServer>(
       greeted = connection.id;
       if (last?.heard && !current()) last = undefined;
       if (last?.heard) last.shown = true;
-      else if (last) deliver(last);
+      for (const tap of waiting) deliver(tap);
     },
     drop() {
-      if (last) last.heard = true;
+      for (const tap of waiting) tap.heard = true;
       last = undefined;
-      clearTimeout(silence);
+      keep([]);
     },
   };
 }

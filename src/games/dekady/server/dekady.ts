@@ -102,10 +102,11 @@ export function createDekady(frame: Frame, { studio, silence }: Pick<Music, 'stu
     });
     on('dek_join', (entry) => {
       const token = tablets.tokenOf(socket);
-      if (!token) return;
+      if (!token) return false;
       const refusal = joinFairly(socket, token, entry, (isSame) => joinTeam(game, token, entry.name, isSame));
       if (refusal) socket.emit('dek_error', refusal);
       else changedBy(socket);
+      return !refusal;
     });
     on('dek_answer', ({ label, token, round }) => {
       if (round !== undefined && round !== game.round) return false;

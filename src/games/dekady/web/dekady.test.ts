@@ -71,8 +71,15 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   await tablet.getByPlaceholder('np. Stolik 5').fill('stolik 7');
   await tablet.keyboard.press('Enter');
   await tablet.getByText('Ta nazwa jest zajęta').waitFor();
-  await tablet.getByPlaceholder('np. Stolik 5').fill('Królowie parkietu');
+  await tablet.getByPlaceholder('np. Stolik 5').fill('Królowie');
   await tablet.getByText('Gramy!').click();
+  await tablet.getByText('Gotowi!').waitFor();
+  await tablet.getByText('Zmień nazwę').click();
+  await tablet.getByPlaceholder('np. Stolik 5').fill('Królowie parkietu');
+  router.off();
+  await tablet.getByText('Brak połączenia').waitFor();
+  await tablet.getByText('Zapisz', { exact: true }).click();
+  router.on();
   await tablet.getByText('Gotowi!').waitFor();
 
   await press('▶ Pytanie');

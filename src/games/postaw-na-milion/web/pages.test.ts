@@ -137,6 +137,23 @@ test('drużyny, które dołączają jedna po drugiej, słychać jedną fanfarą'
   await next(host.emit('pnm_reset'), 'pnm_state', ({ phase }) => phase === 'idle');
 });
 
+test('zapis dotknięty w przerwie dociera także ze strony wczytanej potem od nowa', async () => {
+  const host = (await server.host()).emit('pnm_register', { role: 'admin' });
+  await next(host.emit('pnm_open'), 'pnm_state', ({ phase }) => phase === 'lobby');
+  const tablet = await visit(browser, 'phone', `${server.guestUrl}/postaw-na-milion/tablet.html?solo=1`);
+  await tablet.getByPlaceholder('Imię').fill('Ala');
+  await tablet.getByText('Wpisz imię i dołącz do gry.').waitFor();
+  await tablet.context().setOffline(true);
+  await tablet.evaluate(() => dispatchEvent(new Event('offline')));
+  await tablet.getByText('Łączę z grą…').waitFor();
+  await tablet.getByRole('button', { name: 'Dołącz' }).click();
+  await tablet.goto('about:blank');
+  await tablet.context().setOffline(false);
+  await tablet.goto(`${server.guestUrl}/postaw-na-milion/tablet.html?solo=1`);
+  await tablet.getByText('Jesteś w grze!').waitFor();
+  await next(host.emit('pnm_reset'), 'pnm_state', ({ phase }) => phase === 'idle');
+});
+
 test('edytor ściska dwanaście poziomów do ośmiu, nie gubi dobrej odpowiedzi i zapisuje pod tytułem', async () => {
   const page = await visit(browser, 'laptop', `${server.url}/postaw-na-milion/editor.html`);
   const questions = pnmQuestions(12).map((question) => ({ ...question, correct: 'b' }));

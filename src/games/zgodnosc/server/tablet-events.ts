@@ -45,10 +45,11 @@ export function tabletEvents(
 
   on('zg_team_join', ({ name }) => {
     const token = myToken();
-    if (!token) return;
+    if (!token) return false;
     const refusal = joinFairly(socket, token, { name }, () => joinTeam(game, token, name));
     if (refusal) socket.emit('zg_error', refusal);
     else changedBy(socket);
+    return !refusal;
   });
 
   on('zg_bet', ({ value, key }) => {

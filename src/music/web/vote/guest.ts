@@ -6,6 +6,7 @@ import { fieldValue } from '../../../ui/web/dom.ts';
 import { forgetGuestToken, guestToken } from '../../../ui/web/guest-token.ts';
 import { memory } from '../../../ui/web/memory.ts';
 import { getJson, post } from '../../../ui/web/requests.ts';
+import { keepUnsent } from '../../../ui/web/unsent.ts';
 import {
   type CatalogSong,
   isGuestExtra,
@@ -15,7 +16,7 @@ import {
 } from '../../common/vote/state.ts';
 import { DIRTY_PROPOSAL } from '../../common/vote/words.ts';
 import { addresses } from './addresses.ts';
-import { confirmationSheet, proposalSheet, questionSheet, songLines } from './sheets.ts';
+import { confirmationSheet, proposalSheet, questionSheet, songLines, typedProposal } from './sheets.ts';
 import { createStandings } from './standings.ts';
 
 type Step = 'picking' | 'confirming' | 'asking' | 'proposing' | 'sending' | 'thanks';
@@ -34,6 +35,12 @@ let proposed: Proposal = { title: '', artist: '' };
 let query = '';
 let step: Step = 'picking';
 let problem = '';
+let unsent = keepUnsent('przeboj_unsent', () => ({
+  ids: selected.map(({ id }) => id),
+  list: catalog.listStamp,
+  step: step === 'sending' ? 'confirming' : step,
+  proposed: step === 'proposing' ? typedProposal() : proposed,
+}));
 
 function go(next: Step, nextProblem = '') {
   [step, problem] = [next, nextProblem];
@@ -60,12 +67,22 @@ async function loadCatalog(news = '') {
     const reply = await fetchCatalog();
     if (!reply.voted && !reply.songs) throw new Error('odpowiedź bez listy');
     catalog = reply;
-    go(reply.voted ? 'thanks' : 'picking', news);
+    go(reply.voted ? 'thanks' : pickUp(), news);
   } catch {
     catalog = {};
     go('picking', 'Nie udało się wczytać listy.');
     setTimeout(loadCatalog, RETRY_MS, news);
   }
+}
+
+/** Gość wraca do miejsca, w którym prowadzący pokazał co innego. */
+function pickUp(): Step {
+  const left = unsent;
+  unsent = undefined;
+  if (!left || left.list !== catalog.listStamp) return 'picking';
+  selected = (catalog.songs ?? []).filter(({ id }) => left.ids.includes(id));
+  proposed = left.proposed;
+  return selected.length === MAX_PICK ? left.step : 'picking';
 }
 
 function tick(song: CatalogSong) {

@@ -52,13 +52,15 @@ export const questionSheet = (skip: () => unknown, propose: () => void) =>
     ['Tak', propose],
   );
 
+const typed = (id: string) => byId<HTMLInputElement>(id).value.trim();
+export const typedProposal = (): Proposal => ({ title: typed('title'), artist: typed('artist') });
+
 export function proposalSheet(
   { title, artist }: Proposal,
   problem: string,
   skip: () => unknown,
   send: (proposal: Proposal) => unknown,
 ) {
-  const typed = (id: string) => byId<HTMLInputElement>(id).value.trim();
   const fields = html`
     <label class="field"><input id="title" placeholder="Tytuł" maxlength=${TITLE_LENGTH} autocomplete="off" .value=${title}></label>
     <label class="field"><input id="artist" placeholder="Wykonawca" maxlength=${ARTIST_LENGTH} autocomplete="off" .value=${artist}></label>
@@ -68,6 +70,6 @@ export function proposalSheet(
     'Wpisz tytuł i wykonawcę, potem wyślij.',
     fields,
     ['Pomiń', skip],
-    ['Wyślij', () => send({ title: typed('title'), artist: typed('artist') })],
+    ['Wyślij', () => send(typedProposal())],
   );
 }

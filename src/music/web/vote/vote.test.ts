@@ -47,6 +47,23 @@ test('gość głosuje z propozycją, telewizor ją pokazuje, gospodarz blokuje i
   await expect.poll(async () => (await party.get('party-hits/status')).active).toBe(false);
 });
 
+test('zaznaczone utwory i propozycja do połowy czekają, aż telewizor pokaże głosowanie znowu', async () => {
+  const party = await openParty();
+  const host = (await party.server.host()).emit('screen_switch', { mode: 'party-hits' });
+  const phone = await visit(browser, 'phone', `${party.server.guestUrl}/gra`);
+  const vote = phone.frameLocator('#game');
+  const tap = (name: string | RegExp) => vote.getByRole('button', { name }).last().click();
+  for (const name of ['Utwór T', 'Utwór S', 'Utwór R', /^Wyślij$/, /^Tak$/]) await tap(name);
+  await vote.getByPlaceholder('Tytuł', { exact: true }).pressSequentially('Nasza pio');
+  host.emit('screen_switch', { mode: 'quiz' });
+  await vote.getByPlaceholder('Twoje imię...').waitFor();
+  host.emit('screen_switch', { mode: 'party-hits' });
+  await vote.getByPlaceholder('Tytuł', { exact: true }).waitFor();
+  expect(await vote.getByPlaceholder('Tytuł', { exact: true }).inputValue()).toBe('Nasza pio');
+  await tap(/^Wyślij$/);
+  await vote.getByText('Dziękujemy').waitFor();
+});
+
 test('utwór ukryty w trakcie wybierania znika gościowi z trójki, a głos da się dokończyć', async () => {
   const party = await openParty();
   const guest = await visit(browser, 'phone', `${party.server.guestUrl}/przeboj`);

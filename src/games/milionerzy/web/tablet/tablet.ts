@@ -42,9 +42,10 @@ const suspense = createSuspense(route);
 const inLevel = { question: () => mine?.level, redraw: route };
 const here = () => ({ token: signUp.token, level: mine?.level });
 const picked = createTap(connection, 'milm_answer', (index: number) => ({ index, ...here() }), inLevel);
-const lifelines = MILIONERZY_LIFELINE_TYPES.map(() =>
+const lifelines = MILIONERZY_LIFELINE_TYPES.map((name) =>
   createTap(connection, 'milm_lifeline', (type: Lifeline) => ({ type, ...here() }), {
     ...inLevel,
+    name,
     late: 'Koło ratunkowe nie dotarło na czas. Masz je dalej.',
   }),
 );

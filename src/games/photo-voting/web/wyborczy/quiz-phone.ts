@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit';
+import { keepUnsent } from '../../../../ui/web/unsent.ts';
 import { type Phone, type PhoneView, type QuizState, questionRun } from '../../../quiz/web/vote/phone.ts';
 import { playerLine } from '../../../quiz/web/vote/views/question-view.ts';
 import { hasResults, photoNumber, ratingRound, starLine, type WyborczyState } from '../../common/wyborczy.ts';
@@ -12,6 +13,7 @@ export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
   let joined = '';
   let rating = { photo: '', stars: 0, given: 0 };
+  rating = keepUnsent('wyborczy_rating', () => rating) ?? rating;
   const sending = me.createTap(
     'wyborczy_vote',
     (stars: number) => {

@@ -5,6 +5,7 @@ export type GivenAnswer = { index: number } | { value: number } | { text: string
 interface AnswerMarks {
   get(question: string): GivenAnswer | undefined;
   set(question: string, answer: GivenAnswer): void;
+  remove(question: string): void;
   /** Po wczytaniu quizu na nowo te same pytania czekają na nowe odpowiedzi. */
   belongTo(loadStamp: number | undefined): void;
   clear(): void;
@@ -32,6 +33,9 @@ export const answerMarks: AnswerMarks = {
     memory.write(MARK + question, 'true');
     if ('index' in answer) memory.write(`${MARK}${question}_index`, String(answer.index));
     else memory.writeJson(`${MARK}${question}_typed`, answer);
+  },
+  remove(question) {
+    for (const end of ['', '_index', '_typed']) memory.remove(MARK + question + end);
   },
   belongTo(loadStamp) {
     if (loadStamp === undefined || memory.read(LOAD) === String(loadStamp)) return;

@@ -4,6 +4,7 @@ import { createCountdown } from '../../../../ui/web/countdown.ts';
 import { goFullScreen } from '../../../../ui/web/full-screen.ts';
 import { GUEST_NAME, memory } from '../../../../ui/web/memory.ts';
 import { createTap } from '../../../../ui/web/tap.ts';
+import { keepUnsent } from '../../../../ui/web/unsent.ts';
 import type { TeamLetter } from '../../common/state.ts';
 import { answerMarks, type GivenAnswer } from './answer-marks.ts';
 import { createFinale } from './finale.ts';
@@ -23,8 +24,8 @@ const storedTeam = (): TeamLetter | undefined => {
 /** Telefon gościa: kim jest, co odpowiedział i co ostatnio powiedział serwer. */
 export function openPhone(connection: Connection, redraw: () => void): Phone {
   const taps: (() => void)[] = [];
-  const tapOf: Phone['createTap'] = (event, message, question, late) => {
-    const options = { question: () => question(me.currentGameState), redraw, late };
+  const tapOf: Phone['createTap'] = (event, message, question, late, more) => {
+    const options = { question: () => question(me.currentGameState), redraw, late, ...more };
     const tap = createTap(connection, event, message, options);
     taps.push(tap.follow);
     return tap;
@@ -34,6 +35,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
 
   const me: Phone = {
     ...startingState(),
+    ...keepUnsent('tramvela_quiz_draft', () => ({ draft: me.draft, letters: me.letters })),
     connection,
     redraw,
     amend(fields) {
@@ -53,6 +55,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
       (index: 0 | 1) => answerTo(me.currentGameState.playoff?.word, { index }),
       ({ playoff }) => (playoff?.active ? playoff.word : ''),
       'Ostatni głos nie dotarł na czas.',
+      { name: 'playoff' },
     ),
     retry() {
       me.lost = undefined;
@@ -65,8 +68,15 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     'send_answer',
     (answer: GivenAnswer) => answerTo(questionKey(me.currentGameState), answer),
     questionRun,
+    undefined,
+    { answered: (counted, payload) => counted || forgetAnswer(payload as { about: string }) },
   );
   const finale = createFinale(me);
+
+  function forgetAnswer({ about }: { about: string }) {
+    answerMarks.remove(about);
+    if (about === questionKey(me.currentGameState)) me.answer = undefined;
+  }
 
   function showLost(reason?: string) {
     // Sam serwer rozłącza tylko po pożegnaniu i gdy ten sam gość usiadł na swoim miejscu z innej karty.
@@ -154,7 +164,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
   function onState(next: QuizState) {
     watch.heard(next.type);
     answerMarks.belongTo(next.loadStamp);
-    const { currentGameState: before, known } = me;
+    const { currentGameState: before } = me;
     if (me.playerNick && teamsAreGone(before, next)) forgetTeam();
     // Serwer nie pamięta drużyny, którą ten telefon ma: bez tego punkty nie liczyłyby się nikomu.
     if (me.playerNick && me.playerTeam && next.type === 'TEAM_SELECTION') {
@@ -164,10 +174,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     followClock();
     finale.follow(before, me.currentGameState);
     followTaps();
-    if (me.known && !known) {
-      claimed = '';
-      resumeAnswer();
-    }
+    if (me.known) claimed = '';
     askForCodes(before);
     redraw();
   }
@@ -176,13 +183,6 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     const clock = runningClock(me.currentGameState);
     if (clock) countdown.sync(clock.key, clock.left);
     me.timeLeft = clock && Math.ceil(countdown.left());
-  }
-
-  /** Strona odświeżona zaraz po dotknięciu nie wie, czy odpowiedź doszła. */
-  function resumeAnswer() {
-    const { type, showCorrect } = me.currentGameState;
-    const isOpen = type === 'GAME' && !showCorrect;
-    if (isOpen && me.answer && answering.given === undefined) answering.tap(me.answer);
   }
 
   let codesFor: string | undefined;

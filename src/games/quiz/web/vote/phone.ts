@@ -2,7 +2,7 @@ import type { PageToServer } from '../../../../core/common/events.ts';
 import type { PhoneQrCodesPayload } from '../../../../core/common/joining.ts';
 import { textOf } from '../../../../core/common/read.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
-import type { Payload, Tap } from '../../../../ui/web/tap.ts';
+import type { Payload, Tap, TapOptions } from '../../../../ui/web/tap.ts';
 import { points } from '../../common/figures.ts';
 import type { QuizQuestion } from '../../common/quiz-file.ts';
 import type { LeaderboardEntry, TeamLetter, UpdateStatePayload } from '../../common/state.ts';
@@ -98,6 +98,7 @@ export interface Phone extends PhonePageState {
     message: (value: T) => Payload<E>,
     question: (state: QuizState) => string,
     late?: string,
+    more?: Pick<TapOptions, 'name' | 'answered'>,
   ): Tap<T>;
   sendAnswer(answer: GivenAnswer): void;
   /** Odpowiedź na bieżące pytanie czeka na połączenie. */

@@ -159,6 +159,32 @@ test('odpowiedź dotknięta bez sieci dociera po powrocie', async () => {
   await showsPoints(page);
 });
 
+test('strona zamknięta w przerwie wysyła odpowiedź po powrocie albo mówi, że było za późno', async () => {
+  await silentGuest();
+  const page = await guest('Ola');
+  async function comeBack(meanwhile = () => {}) {
+    await unplug(page);
+    await answer(page, 'Gdańsk').click();
+    await page.goto('about:blank');
+    meanwhile();
+    await page.context().setOffline(false);
+    await page.goto(`${server.guestUrl}/vote.html`);
+  }
+  host.emit('admin_start_question', 0);
+  await answer(page, 'Gdańsk').waitFor();
+  await comeBack();
+  await showsPoints(page);
+
+  await loadQuiz();
+  host.emit('admin_start_question', 0);
+  await page.getByText('0 pkt', { exact: true }).waitFor();
+  await comeBack(() => host.emit('admin_start_question', 1));
+  await page.getByText('Ostatnia odpowiedź nie dotarła na czas.').waitFor();
+  host.emit('admin_start_question', 0);
+  await answer(page, 'Gdańsk').waitFor();
+  expect(await page.locator('.chosen').count()).toBe(0);
+});
+
 test('odpowiedź, której potwierdzenie przepadło, liczy się i w następnym pytaniu nie udaje spóźnionej', async () => {
   await silentGuest();
   const router = await openRouter(server.port);
@@ -237,7 +263,7 @@ test('rok da się wpisać cyfra po cyfrze, a liczba spoza zakresu wraca do niego
   expect(estimationStats).toEqual([{ value: 1984, count: 1 }]);
 });
 
-test('słowo na literę: złe wraca do poprawki, wpisane przetrwa zerwane połączenie', async () => {
+test('słowo na literę: złe wraca do poprawki, wpisane przetrwa zerwane połączenie i wczytanie strony', async () => {
   const page = await guest('Kasia');
   host.emit('admin_start_question', { index: 2, letterCount: 1 });
   await page.getByText('Oczekiwanie na litery').waitFor();
@@ -253,6 +279,9 @@ test('słowo na literę: złe wraca do poprawki, wpisane przetrwa zerwane połą
   await unplug(page);
   await plugIn(page);
   expect(await word.inputValue()).toBe(`${letter}abka`);
+  // Tak samo wraca gość, któremu telewizor pokazał na chwilę co innego.
+  await page.reload();
+  await expect.poll(() => word.inputValue()).toBe(`${letter}abka`);
 
   await word.press('Enter');
   await page.getByText(`${letter}abka`).waitFor();

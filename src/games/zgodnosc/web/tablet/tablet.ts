@@ -2,18 +2,14 @@ import '../../../../ui/web/tablet/only-in-hub.ts';
 import { html, nothing, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { enterScreen } from '../../../../ui/web/fresh-screen.ts';
-import { GUEST_NAME, memory } from '../../../../ui/web/memory.ts';
+import { memory } from '../../../../ui/web/memory.ts';
 import { askHere, dropQuestion } from '../../../../ui/web/tablet/ask-here.ts';
 import { createSuspense } from '../../../../ui/web/tablet/suspense.ts';
 import { greetOnWaking } from '../../../../ui/web/tablet/tablet-screen.ts';
-import {
-  linkButton,
-  offlineBanner,
-  teamCorner,
-  teamForm,
-  teamNameField,
-} from '../../../../ui/web/tablet/team-tablet.ts';
+import { createTeamEntry } from '../../../../ui/web/tablet/team-entry.ts';
+import { linkButton, offlineBanner, teamCorner } from '../../../../ui/web/tablet/team-tablet.ts';
 import { createTap } from '../../../../ui/web/tap.ts';
+import { keepUnsent } from '../../../../ui/web/unsent.ts';
 import { partnerOf, type Role } from '../../common/answers.ts';
 import { type Bet, GAME_TITLE } from '../../common/game.ts';
 import { questionKey, type TabletView } from '../../common/views.ts';
@@ -30,7 +26,7 @@ let state: TabletView | undefined;
 let error = '';
 let typed = '';
 let lastQ = '';
-let formOpen = false;
+({ typed, lastQ } = keepUnsent('zg_typed', () => ({ typed, lastQ })) ?? { typed, lastQ });
 const suspense = createSuspense(draw);
 
 const token = () => memory.read('zg_token');
@@ -47,17 +43,17 @@ const sentBet = createTap(connection, 'zg_bet', (value: Bet) => ({ value, key: l
   late: 'Ostatni typ nie dotarł na czas.',
 });
 const joining = createTap(connection, 'zg_join', (role: Role) => ({ role, token: token() }));
-const joiningTeam = createTap(connection, 'zg_team_join', (name: string) => ({ name, token: token() }));
+const entry = createTeamEntry({
+  title: 'Nazwa drużyny',
+  hint: 'np. Rodzina Panny Młodej, Rodzina Pana Młodego, Znajomi',
+  memoryKey: 'zg_team',
+  createJoin: (options) =>
+    createTap(connection, 'zg_team_join', ({ name }) => ({ name, token: token() }), options),
+  redraw: draw,
+});
 
 if (/[?&]tablet=1\b/.test(location.search)) memory.write('tramvela_tablet', '1');
 const isParaDevice = () => memory.read('tramvela_tablet') === '1' || memory.read('zg_para') === '1';
-
-function showTeamForm(open: boolean) {
-  formOpen = open;
-  draw();
-  // Formularz bez fokusu zamknęłaby pierwsza wiadomość z serwera.
-  teamNameField()?.focus();
-}
 
 const actions: Actions = {
   join(role) {
@@ -68,7 +64,7 @@ const actions: Actions = {
   leave: (question) => askHere(question, () => connection.send('zg_leave', { token: token() })),
   openTeamForm() {
     error = '';
-    showTeamForm(true);
+    entry.show(true);
   },
   onlyWatch() {
     memory.remove('zg_para');
@@ -85,25 +81,6 @@ const becomeGameTablet = askHere('Ten tablet jest dla Pana Młodego albo Pani M�
   draw();
 });
 
-function sendTeam(name: string) {
-  error = name ? '' : 'Wpisz nazwę drużyny';
-  if (name) memory.write('zg_team', name);
-  if (name && !state?.team) joiningTeam.tap(name);
-  else if (name && connection.send('zg_team_join', { name, token: token() })) formOpen = false;
-  draw();
-}
-
-const teamJoinForm = ({ team }: TabletView) =>
-  teamForm({
-    title: team ? 'Zmień nazwę drużyny' : 'Nazwa drużyny',
-    hint: 'np. Rodzina Panny Młodej, Rodzina Pana Młodego, Znajomi',
-    name: team?.name ?? (memory.read('zg_team') || memory.read(GUEST_NAME)),
-    button: joiningTeam.value ? 'Zapisuję…' : team ? 'Zapisz' : 'Gramy!',
-    error,
-    send: sendTeam,
-    back: () => showTeamForm(false),
-  });
-
 function type(text: string) {
   typed = text;
   draw();
@@ -116,7 +93,7 @@ function answer(value: string | number) {
 
 function mainView(view: TabletView) {
   const { me, team, question } = view;
-  if (formOpen) return teamJoinForm(view);
+  if (entry.open) return entry.view(view.team, true);
   if (suspense.on) return html`${bigSign(HEART)}<h1>Patrz na ekran!</h1>`;
   if (team) return teamView(view, { ...team, bet: team.bet ?? sentBet.value ?? null }, actions);
   if (me && question && view.phase === 'question')
@@ -147,7 +124,7 @@ function draw() {
       ${offlineBanner(connection.connected || !state)}`,
     document.body,
   );
-  if (enterScreen(`${state?.me?.role ?? state?.team?.id} ${formOpen} ${state?.phase} ${lastQ}`))
+  if (enterScreen(`${state?.me?.role ?? state?.team?.id} ${entry.open} ${state?.phase} ${lastQ}`))
     dropQuestion();
 }
 
@@ -157,15 +134,14 @@ connection.on('zg_me', (next) => {
   suspense.follow(next.phase, next.phase === 'reveal' ? VERDICT_MS : 0);
   if (key !== lastQ || next.me?.answered) typed = '';
   lastQ = key;
-  for (const tap of [sent, sentBet, joining, joiningTeam]) tap.follow();
-  if (next.team && document.activeElement !== teamNameField()) formOpen = false;
+  for (const tap of [sent, sentBet, joining, entry]) tap.follow();
   state = next;
   draw();
 });
 connection.on('zg_error', (text) => {
-  error = text || '';
+  if (entry.open) return entry.refuse(text);
+  error = text;
   joining.drop();
-  joiningTeam.drop();
   draw();
 });
 connection.on('zg_kicked', () => {
