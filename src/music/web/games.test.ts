@@ -370,6 +370,22 @@ test('drugie stuknięcie w kafelek nie zamyka gry, którą pierwsze dopiero wł�
   expect(await call(server, 'GET', '/api/orvessa/config')).toMatchObject({ active: true });
 });
 
+test('„wstecz” w telefonie nie zamienia otwartego pulpitu na poprzedni ani na pusty', async () => {
+  const phone = await openPhone();
+  const steps = () => phone.evaluate(() => history.length);
+  const before = await steps();
+  for (const game of ['Ovra Sampler', 'Orvessa', 'Kolvator']) {
+    await press(phone, game);
+    await padOf(phone).locator('main > *').first().waitFor();
+  }
+  await phone.evaluate(() => window.toggleSamplerOverlay?.());
+  await padOf(phone, 'Sampler').locator('.sound').first().waitFor();
+  await press(phone, 'Zamknij sampler');
+  await press(phone, /^Zamknij$/);
+  await phone.locator('.music-pad').waitFor({ state: 'hidden' });
+  expect(await steps()).toBe(before);
+});
+
 test('dotknięcie, zanim pulpit w ramce się połączy, nie przepada', async () => {
   await post('kolvator/config', { config: listOfBanks({ Polka: 'polka.mp3' }) });
   const tv = await server.guest();

@@ -9,7 +9,7 @@ import { createBankSwitcher } from './bank-switcher.ts';
 import {
   createPadFrame,
   fetchSampler,
-  musicPanelUrlWithCacheBust,
+  loadPad,
   padId,
   releaseAndBlankIframe,
   releaseIframeMedia,
@@ -70,7 +70,7 @@ export function createEmbeddedPad(connection: Connection) {
     loadMusicPanelIframe(next: MusicGameInfo) {
       game = next;
       releaseIframeMedia(frame);
-      frame.src = musicPanelUrlWithCacheBust(phonePageOf(next));
+      loadPad(frame, phonePageOf(next));
     },
     blank() {
       game = undefined;

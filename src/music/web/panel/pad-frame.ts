@@ -14,9 +14,13 @@ declare global {
 
 const SAMPLER_TAB = 'tramvela_sampler_tab';
 
+/** `replace`, bo wpis w historii zamieniałby przycisk „wstecz” w telefonie na poprzedni albo pusty pulpit. */
+const go = (frame: HTMLIFrameElement, address: string) =>
+  frame.contentWindow?.location.replace(new URL(address, location.href));
+
 /** Za każdym razem inny adres, żeby ramka wczytała pulpit od nowa. */
-export const musicPanelUrlWithCacheBust = (path: string): string =>
-  `${path}${path.includes('?') ? '&' : '?'}_tvl=${Date.now()}`;
+export const loadPad = (frame: HTMLIFrameElement, path: string): void =>
+  go(frame, `${path}${path.includes('?') ? '&' : '?'}_tvl=${Date.now()}`);
 
 export const createPadFrame = (title: string): HTMLIFrameElement =>
   Object.assign(document.createElement('iframe'), { title, allow: 'fullscreen' });
@@ -31,9 +35,8 @@ export function releaseIframeMedia(frame: HTMLIFrameElement): void {
 
 /** Nigdy pusty adres: wczytałby do ramki cały panel. */
 export function releaseAndBlankIframe(frame: HTMLIFrameElement): void {
-  if (!frame.src || frame.src === 'about:blank') return;
   releaseIframeMedia(frame);
-  frame.src = 'about:blank';
+  go(frame, 'about:blank');
 }
 
 export const rememberSamplerTab = (index: number): void => memory.write(SAMPLER_TAB, String(index));

@@ -8,7 +8,7 @@ import { createBankSwitcher } from './bank-switcher.ts';
 import {
   createPadFrame,
   fetchSampler,
-  musicPanelUrlWithCacheBust,
+  loadPad,
   padId,
   releaseAndBlankIframe,
   releaseIframeMedia,
@@ -59,7 +59,7 @@ export function mountSamplerOverlay(connection: Connection): void {
     toast('🎛 Sampler');
     requestAnimationFrame(() => overlay.classList.add('shown'));
     await startOnTop();
-    frame.src = musicPanelUrlWithCacheBust(`${phonePageOf(MUSIC_GAMES.sampler)}?overlay=1`);
+    loadPad(frame, `${phonePageOf(MUSIC_GAMES.sampler)}?overlay=1`);
   }
 
   async function closeOverlay() {
