@@ -1,3 +1,5 @@
+import './panel-gestures.css';
+
 export type PanelGesture = 'tramvela_pwa_swipe_right' | 'tramvela_pwa_three_swipe';
 
 interface Start {
@@ -26,7 +28,6 @@ export function watchGestures(page: Document, tell: (gesture: PanelGesture) => v
   let one: Start | undefined;
   let three: Start | undefined;
   const quiet = { passive: true };
-
   page.addEventListener(
     'touchstart',
     ({ touches, target, timeStamp: at }) => {
