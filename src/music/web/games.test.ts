@@ -378,7 +378,7 @@ test('„wstecz” w telefonie nie zamienia otwartego pulpitu na poprzedni ani n
     await press(phone, game);
     await padOf(phone).locator('main > *').first().waitFor();
   }
-  await phone.evaluate(() => window.toggleSamplerOverlay?.());
+  await swipe(phone, 20, 60, 300);
   await padOf(phone, 'Sampler').locator('.sound').first().waitFor();
   await press(phone, 'Zamknij sampler');
   await press(phone, /^Zamknij$/);
