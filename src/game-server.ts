@@ -101,6 +101,7 @@ export function createGameServer({
   openDoor(http, https, io);
 
   const network = createNetwork(env, port);
+  if (https) closing.push(certs.startRefresh(https, network));
   const adminKey = createAdminKey(places.dataDir);
   const rights = createOperatorRights(adminKey);
   const pairingLog = createPairingLog(env);
@@ -202,10 +203,7 @@ export function createGameServer({
   async function doListen() {
     volumes.loadVolumes();
     await listenHttp(http, network);
-    if (https) {
-      httpsSettled = listenHttps(https, httpsPort, network);
-      closing.push(certs.startRefresh(https));
-    }
+    if (https) httpsSettled = listenHttps(https, httpsPort, network);
     if (network.ip === 'localhost') {
       console.warn('⚠️ UWAGA: Wykryto tylko localhost - telefon nie będzie mógł się połączyć!');
     }

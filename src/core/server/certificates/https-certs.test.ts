@@ -72,15 +72,24 @@ test('odświeżony certyfikat dostają nowe połączenia, bez restartu', async (
     });
 
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  const stop = certs.startRefresh(server);
+  let changeAddress = () => {};
+  const stop = certs.startRefresh(server, {
+    onAddressChange: (tell) => {
+      changeAddress = tell;
+    },
+  });
   const first = await seenSerial();
   vi.advanceTimersByTime(30_000);
   expect(await seenSerial()).toBe(first);
 
   localCa.cert = 'certyfikat, który już nie pasuje';
   vi.advanceTimersByTime(30_000);
-  expect(await seenSerial()).not.toBe(first);
-  expect(log.filter((line) => line.startsWith('🔐 Nowe IP'))).toHaveLength(1);
+  const second = await seenSerial();
+  expect(second).not.toBe(first);
+  localCa.cert = 'certyfikat z poprzedniej sieci';
+  changeAddress();
+  expect(await seenSerial()).not.toBe(second);
+  expect(log.filter((line) => line.startsWith('🔐 Nowe IP'))).toHaveLength(2);
   expect(certs.getHttpsCertMeta()).toMatchObject({ expired: false });
 
   rmSync(localCa.files.caKey);
@@ -135,7 +144,13 @@ test('kończący się certyfikat ostrzega, ale działa', () => {
 
 test.each([
   ['uszkodzone pliki', () => putPair(data()), () => writeFileSync(join(data(), 'cert.pem'), 'śmieci')],
-  ['brak openssl', () => vi.stubEnv('PATH', root), () => {}],
+  [
+    'puste pliki i brak openssl',
+    () => vi.stubEnv('PATH', root),
+    () => {
+      for (const name of ['key.pem', 'cert.pem']) writeFileSync(join(data(), name), '');
+    },
+  ],
 ])('%s: zostaje samo HTTP', (_what, prepare, spoil) => {
   breakLocalCa();
   prepare();

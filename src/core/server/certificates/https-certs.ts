@@ -1,9 +1,10 @@
 import { execFileSync } from 'node:child_process';
 import { X509Certificate } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, statSync } from 'node:fs';
 import type { Server } from 'node:https';
 import { join } from 'node:path';
 import { createSecureContext } from 'node:tls';
+import type { Network } from '../network/network.ts';
 import { writeWholeSync } from '../storage/json-file.ts';
 import type { Places } from '../storage/places.ts';
 import { ensure, type LocalCaState, type ServerPair } from './local-ca.ts';
@@ -22,8 +23,11 @@ export interface HttpsCerts {
   options: ServerPair | null;
   localCa: LocalCaState | null;
   getHttpsCertMeta(): CertMeta | null;
-  /** Pilnuje, by certyfikat nadążał za siecią. Zwraca zatrzymanie. */
-  startRefresh(httpsServer: Server): () => void;
+  /**
+   * Pilnuje, by certyfikat nadążał za siecią. Woła się, zanim o zmianę adresu poproszą kody: telefon
+   * z nowym kodem ma zastać nowy certyfikat. Zwraca zatrzymanie.
+   */
+  startRefresh(httpsServer: Server, network: Pick<Network, 'onAddressChange'>): () => void;
 }
 
 interface CertsPaths {
@@ -37,17 +41,19 @@ const pairIn = (dir: string): CertsPaths => ({
   keyPath: join(dir, 'key.pem'),
   certPath: join(dir, 'cert.pem'),
 });
-const isComplete = ({ keyPath, certPath }: CertsPaths) => existsSync(keyPath) && existsSync(certPath);
+/** Na pełnym dysku zostają po certyfikacie puste pliki. */
+const isComplete = ({ keyPath, certPath }: CertsPaths) =>
+  [keyPath, certPath].every((path) => statSync(path, { throwIfNoEntry: false })?.size);
 
 export function loadHttpsCerts(places: Places): HttpsCerts {
   const localCa = loadLocalCa(join(places.dataDir, 'certs'));
   if (localCa) {
-    const { key, cert, files } = localCa;
+    const { key, cert } = localCa;
     return {
       options: { key, cert },
       localCa,
-      getHttpsCertMeta: () => readCertMeta(files.cert),
-      startRefresh: (httpsServer) => startRefresh(localCa, httpsServer),
+      getHttpsCertMeta: () => certMeta(localCa.cert),
+      startRefresh: (httpsServer, network) => startRefresh(localCa, httpsServer, network),
     };
   }
   const paths = resolveCertsPaths(places);
@@ -100,6 +106,7 @@ function loadStoredPair(paths: CertsPaths): ServerPair | null {
   try {
     const stored = isComplete(paths);
     if (!stored) makeSelfSigned(paths);
+    if (!isComplete(paths)) throw new Error('nie ma gdzie zapisać certyfikatu');
     const pair = { key: readFileSync(paths.keyPath, 'utf8'), cert: readFileSync(paths.certPath, 'utf8') };
     // Uszkodzona para wychodzi na jaw tutaj, a nie przy tworzeniu serwera, które przerwałoby start.
     createSecureContext(pair);
@@ -152,15 +159,27 @@ function makeSelfSigned(paths: CertsPaths): void {
 
 function readCertMeta(certPath: string): CertMeta | null {
   try {
-    const { validTo } = new X509Certificate(readFileSync(certPath));
+    return certMeta(readFileSync(certPath));
+  } catch {
+    return null;
+  }
+}
+
+function certMeta(cert: string | Buffer): CertMeta | null {
+  try {
+    const { validTo } = new X509Certificate(cert);
     return { validTo, expired: Date.parse(validTo) < Date.now() };
   } catch {
     return null;
   }
 }
 
-function startRefresh(localCa: LocalCaState, httpsServer: Server): () => void {
-  const timer = setInterval(() => {
+function startRefresh(
+  localCa: LocalCaState,
+  httpsServer: Server,
+  network: Pick<Network, 'onAddressChange'>,
+): () => void {
+  const refresh = () => {
     try {
       const pair = localCa.refresh();
       if (!pair) return;
@@ -169,7 +188,9 @@ function startRefresh(localCa: LocalCaState, httpsServer: Server): () => void {
     } catch (error) {
       console.warn('⚠️ Odświeżenie certyfikatu:', (error as Error).message);
     }
-  }, REFRESH_MS);
+  };
+  network.onAddressChange(refresh);
+  const timer = setInterval(refresh, REFRESH_MS);
   timer.unref();
   return () => clearInterval(timer);
 }

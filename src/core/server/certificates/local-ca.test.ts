@@ -27,6 +27,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 const filesNow = () =>
@@ -78,14 +79,16 @@ test('nowy adres wystawia certyfikat od nowa, utracony nie', () => {
   expect(state.refresh()).toBeNull();
 });
 
-test('nieudany zapis nowego certyfikatu jest ponawiany', () => {
+test('certyfikat, którego nie ma gdzie zapisać, działa z pamięci', async () => {
   const state = ensure(dir);
   computer.addresses = ['10.0.0.5'];
   rmSync(state.files.cert);
   mkdirSync(state.files.cert);
-  expect(() => state.refresh()).toThrow();
-  rmSync(state.files.cert, { recursive: true });
-  expect(state.refresh()).not.toBeNull();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  expect(state.refresh()).toEqual({ key: state.key, cert: state.cert });
+  expect(new X509Certificate(state.cert).checkIP('10.0.0.5')).toBe('10.0.0.5');
+  expect(console.warn).toHaveBeenCalledOnce();
+  await trusts(state, '127.0.0.1');
 });
 
 test.each([

@@ -75,10 +75,14 @@ export function ensure(dir: string): LocalCaState {
       const ips = localIps();
       if (!leafNeedsRenew(state, ips)) return null;
       const cert = makeLeaf(state, ips);
-      // Najpierw plik: gdy zapis się nie uda, następna próba ma wystawić certyfikat od nowa.
-      writeWholeSync(files.cert, cert);
       state.cert = cert;
       state.ips = ips;
+      try {
+        writeWholeSync(files.cert, cert);
+      } catch (error) {
+        // Plik jest tylko po to, żeby następny start nie wystawiał certyfikatu od nowa.
+        console.warn('⚠️ Certyfikat działa, ale się nie zapisał:', (error as Error).message);
+      }
       return { key, cert };
     },
   };

@@ -1,9 +1,12 @@
 import { execFileSync } from 'node:child_process';
+import { createSocket } from 'node:dgram';
 import { type NetworkInterfaceInfo, networkInterfaces } from 'node:os';
 
 export type Interfaces = NodeJS.Dict<Pick<NetworkInterfaceInfo, 'address' | 'family' | 'internal'>[]>;
 
 const VIRTUAL = /docker|wsl|veth|br-|virtualbox|vmware|hyper-v|loopback|teredo|isatap/i;
+/** Przez te karty żaden telefon na sali nie dosięgnie laptopa. */
+const VPN = /^(u?tun|tap|ppp|ipsec|wg)\d|vpn|wireguard|nordlynx|tailscale|zerotier/i;
 const VENUE_NETWORK = /wi-fi|wifi|wireless|wlan|ethernet|lan/i;
 
 export interface LanAddress {
@@ -11,17 +14,14 @@ export interface LanAddress {
   interfaceName: string;
 }
 
-/** Adres, pod którym telefony znajdą ten komputer; sieć imprezy ma pierwszeństwo przed wirtualną. */
-export function chooseLanAddress(
-  interfaces: Interfaces,
-  tell: (line: string) => void = () => {},
-): LanAddress | undefined {
+/** Adresy, pod którymi telefony mogą znaleźć ten komputer, od najpewniejszego: najpierw karty sieci na sali. */
+export function lanAddresses(interfaces: Interfaces, tell: (line: string) => void = () => {}): LanAddress[] {
   const candidates: LanAddress[] = [];
   for (const [interfaceName, entries = []] of Object.entries(interfaces)) {
     for (const { address, family, internal } of entries) {
       tell(`   ${interfaceName}: ${address} (${family}${internal ? ', wewnętrzny' : ''})`);
     }
-    if (VIRTUAL.test(interfaceName)) {
+    if (VIRTUAL.test(interfaceName) || VPN.test(interfaceName)) {
       tell(`   ${interfaceName}: pominięty, wirtualny`);
       continue;
     }
@@ -31,7 +31,18 @@ export function chooseLanAddress(
       candidates.push({ address, interfaceName });
     }
   }
-  return candidates.find((candidate) => VENUE_NETWORK.test(candidate.interfaceName)) ?? candidates[0];
+  return candidates.sort((a, b) => Number(isOfVenue(b)) - Number(isOfVenue(a)));
+}
+
+export const isOfVenue = ({ interfaceName }: LanAddress) => VENUE_NETWORK.test(interfaceName);
+
+/** Którędy system wysłałby coś poza własną sieć; samo pytanie niczego nie wysyła. Bez routera: `undefined`. */
+export function addressOut(): Promise<string | undefined> {
+  const socket = createSocket('udp4');
+  return new Promise<string | undefined>((done) => {
+    socket.on('error', () => done(undefined));
+    socket.connect(9, '192.0.2.1', (error?: Error) => done(error ? undefined : socket.address().address));
+  }).finally(() => socket.close());
 }
 
 /** Pierwszy używalny adres z wydruku `ipconfig`, po polsku i po angielsku. */
@@ -59,7 +70,7 @@ function askIpconfig(): string | undefined {
 /** Adres tego komputera w sieci albo `localhost`, gdy sieci nie ma. */
 export function getLocalIP(verbose: boolean): string {
   try {
-    const chosen = chooseLanAddress(networkInterfaces(), verbose ? console.log : undefined);
+    const [chosen] = lanAddresses(networkInterfaces(), verbose ? console.log : undefined);
     if (chosen) {
       console.log(`✅ IP sieciowe: ${chosen.address} (${chosen.interfaceName})`);
       return chosen.address;

@@ -65,7 +65,7 @@ export function listenHttps(https: HttpsServer, port: number, network: OwnNetwor
 }
 
 /** Mówi gospodarzowi, czemu program nie ruszył. */
-export function explainListenError(error: ListenError, port: number): void {
+export function explainListenError(error: Pick<ListenError, 'code'>, port: number): void {
   if (error.code === 'EADDRINUSE') {
     console.error(`❌ Port ${port} jest już zajęty!`);
     console.error('   Zamknij program, który go używa, i uruchom ten jeszcze raz.');

@@ -1,9 +1,20 @@
 import { networkInterfaces } from 'node:os';
 import { afterEach, expect, test, vi } from 'vitest';
-import { addressFromIpconfig, chooseLanAddress, type Interfaces } from './lan-address.ts';
+import { addressFromIpconfig, type Interfaces, lanAddresses } from './lan-address.ts';
 import { createNetwork } from './network.ts';
 
 vi.mock('node:os', () => ({ networkInterfaces: vi.fn(), hostname: () => 'laptop' }));
+/** Adres karty, za którą jest router; pusty, gdy nie ma żadnego. */
+let wayOut = '';
+vi.mock('node:dgram', () => ({
+  createSocket: () => ({
+    on() {},
+    connect: (_port: number, _address: string, done: (error?: Error) => void) =>
+      done(wayOut ? undefined : new Error('ENETUNREACH')),
+    address: () => ({ address: wayOut }),
+    close() {},
+  }),
+}));
 
 afterEach(() => {
   vi.useRealTimers();
@@ -24,7 +35,7 @@ test.each([
   [{ 'vEthernet (WSL)': '172.20.0.1', Ethernet: '169.254.3.4', 'Wi-Fi': '192.168.1.20' }, '192.168.1.20'],
   [{ wlan0: '169.254.3.4', en0: 'fe80::1' }, undefined],
 ])('z kart %j telefony dostają %s', (addresses, chosen) => {
-  expect(chooseLanAddress(cards(addresses))?.address).toBe(chosen);
+  expect(lanAddresses(cards(addresses))[0]?.address).toBe(chosen);
 });
 
 test('ipconfig po polsku: adres, który system nadał sobie sam, się nie liczy', () => {
@@ -33,28 +44,85 @@ test('ipconfig po polsku: adres, który system nadał sobie sam, się nie liczy'
   expect(addressFromIpconfig(output)).toBe('192.168.1.20');
 });
 
-test('adres idzie za laptopem do sieci na sali, ale nie zmienia się, póki stary działa', () => {
+const WIFI = '192.168.1.20';
+const HOTEL = '10.0.0.7';
+const DESK = '2.0.0.1';
+
+test.each<[string, start: object, steps: [cards: Record<string, string>, router: string, address: string][]]>(
+  [
+    [
+      'idzie za laptopem do sieci na sali, a bez żadnej czeka na starą',
+      {},
+      [
+        [{ en0: WIFI }, WIFI, WIFI],
+        [{}, '', WIFI],
+        [{ en0: '192.168.8.5' }, '192.168.8.5', '192.168.8.5'],
+      ],
+    ],
+    [
+      'zostaje, gdy dojdzie druga sieć',
+      { en0: WIFI },
+      [
+        [{ en0: WIFI }, WIFI, WIFI],
+        [{ Ethernet: HOTEL, en0: WIFI }, HOTEL, WIFI],
+      ],
+    ],
+    [
+      'wraca po przerwie w Wi-Fi, choć druga karta też ma router',
+      { 'Wi-Fi': WIFI, Ethernet: HOTEL },
+      [
+        [{ Ethernet: HOTEL }, HOTEL, HOTEL],
+        [{ Ethernet: HOTEL, 'Wi-Fi': WIFI }, HOTEL, WIFI],
+        [{ 'Wi-Fi': WIFI }, WIFI, WIFI],
+        [{ Ethernet: HOTEL, 'Wi-Fi': WIFI }, HOTEL, WIFI],
+      ],
+    ],
+    [
+      'porzuca kabel do stołu świetlnego, gdy wraca Wi-Fi z innym adresem',
+      { 'Wi-Fi': WIFI, Ethernet: DESK },
+      [
+        [{ Ethernet: DESK }, '', DESK],
+        [{ Ethernet: DESK, 'Wi-Fi': '192.168.1.33' }, '192.168.1.33', '192.168.1.33'],
+      ],
+    ],
+    [
+      'porzuca kartę sprzed startu Wi-Fi: także tam, gdzie sieć na sali nie ma routera',
+      { vmnet8: '172.16.5.1' },
+      [
+        [{ vmnet8: '172.16.5.1' }, '', '172.16.5.1'],
+        [{ vmnet8: '172.16.5.1', wlan0: WIFI }, '', WIFI],
+        [{ vmnet8: '172.16.5.1' }, '', '172.16.5.1'],
+        [{ vmnet8: '172.16.5.1', wlan0: WIFI }, '', WIFI],
+      ],
+    ],
+  ],
+)('adres w kodach %s', async (_what, start, steps) => {
   vi.useFakeTimers();
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
-  const system = vi.mocked(networkInterfaces as () => Interfaces).mockReturnValue({});
+  const system = vi.mocked(networkInterfaces as () => Interfaces).mockReturnValue(cards({ ...start }));
   const network = createNetwork({}, 3000);
-  expect([network.ip, network.getAdminHost()]).toEqual(['localhost', 'laptop.local']);
-  const told: string[] = [];
+  const told = [network.ip];
   network.onAddressChange(() => told.push(network.ip));
-
-  for (const now of [
-    () => cards({ en0: '192.168.1.20' }),
-    () => cards({ wlan0: '10.0.0.7', en0: '192.168.1.20' }),
-    () => cards({}),
-    () => {
-      throw new Error('uv_interface_addresses');
-    },
-    () => cards({ en0: '192.168.1.20' }),
-    () => cards({ en0: '192.168.8.5' }),
-  ]) {
-    system.mockImplementation(now);
-    vi.advanceTimersToNextTimer();
+  const expected = [network.ip];
+  for (const [now, router, address] of steps) {
+    system.mockReturnValue(cards(now));
+    wayOut = router;
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(network.ip).toBe(address);
+    if (address !== expected.at(-1)) expected.push(address);
   }
-  expect(told).toEqual(['192.168.1.20', '192.168.8.5']);
+  expect(told).toEqual(expected);
+  network.stop();
+});
+
+test('bez sieci panel ma nazwę komputera, a odmowa systemu niczego nie zmienia', async () => {
+  vi.useFakeTimers();
+  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  vi.mocked(networkInterfaces as () => Interfaces).mockImplementation(() => {
+    throw new Error('uv_interface_addresses');
+  });
+  const network = createNetwork({}, 3000);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([network.ip, network.getAdminHost()]).toEqual(['localhost', 'laptop.local']);
   network.stop();
 });

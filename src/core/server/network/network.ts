@@ -1,6 +1,6 @@
 import { hostname, networkInterfaces } from 'node:os';
 import type { Env } from '../core.ts';
-import { chooseLanAddress, getLocalIP, type Interfaces } from './lan-address.ts';
+import { addressOut, getLocalIP, type Interfaces, isOfVenue, lanAddresses } from './lan-address.ts';
 
 const WATCH_MS = 5000;
 
@@ -37,18 +37,30 @@ export function createNetwork(env: Env, port: number): OwnNetwork {
   let httpsPort: number | null = null;
   const listeners: (() => void)[] = [];
 
-  function checkAddress() {
-    const interfaces = currentInterfaces();
-    const stillHere = Object.values(interfaces).some((entries) =>
-      entries?.some(({ address }) => address === ip),
-    );
+  /** Adresy kodów od pierwszego: po przerwie w Wi-Fi kody wracają do tego, który miały przed nią. */
+  let used = [ip];
+  /** Laptop nie widzi żadnego routera, więc jego adres jest tylko tym, co zostało. */
+  let cutOff = false;
+
+  async function checkAddress() {
+    const wayOut = await addressOut();
+    const found = lanAddresses(currentInterfaces());
+    const ofVenue = found.filter(isOfVenue);
+    const home = used.flatMap((address) => found.find((each) => each.address === address) ?? [])[0];
+    const best = ofVenue.length > 0 ? ofVenue : found;
+    const stays = home && (!cutOff || best.includes(home));
+    const next = (cutOff && best.find(({ address }) => address === wayOut)) || (stays ? home : best[0]);
+    cutOff = wayOut === undefined;
     // Bez żadnej sieci stary adres zostaje: po chwili zwykle wraca ten sam.
-    const next = stillHere ? undefined : chooseLanAddress(interfaces);
-    if (!next) return;
+    if (!next || next.address === ip) return;
+    // Ten, który ustąpił lepszemu, był tylko na czas przerwy.
+    if (found.some(({ address }) => address === ip)) used = used.filter((address) => address !== ip);
+    if (!used.includes(next.address)) used.push(next.address);
     ip = next.address;
     console.log(`✅ Nowa sieć, IP sieciowe: ${ip} (${next.interfaceName})`);
     for (const tell of listeners) tell();
   }
+  void checkAddress();
   const watch = setInterval(checkAddress, WATCH_MS);
   watch.unref();
 
