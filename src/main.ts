@@ -18,6 +18,8 @@ const env = withEnvFile(join(ownFolder(), '.env'), process.env);
 /** Ustawia ją program okienkowy, gdy wczytuje serwer do siebie. */
 const inShell = Boolean(env.TRAMVELA_IN_SHELL);
 
+// Drugi program sprzątałby w folderze danych po tym, który właśnie prowadzi imprezę.
+if (!inShell) await endIfPortTaken();
 const server = loadServer();
 
 function loadServer(): GameServer {
@@ -51,12 +53,19 @@ async function reportListenError(error: NodeJS.ErrnoException) {
       console.error('❌ Program okienkowy nie przyjął błędu:', hookError);
     }
   }
+  await endIfPortTaken();
+  explainListenError(error, 3000);
+  process.exit(1);
+}
+
+async function endIfPortTaken() {
   const port = await probePort3000();
-  if (port.busy && port.tramvela) {
+  if (!port.busy) return;
+  if (port.tramvela) {
     const address = 'http://localhost:3000/start.html';
     console.error(`ℹ️ Program już działa: ${address}`);
     if (!env.TRAMVELA_NO_BROWSER) openInBrowser(address);
-  } else explainListenError(error, 3000);
+  } else explainListenError({ code: 'EADDRINUSE' }, 3000);
   process.exit(1);
 }
 
