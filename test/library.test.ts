@@ -1,4 +1,4 @@
-import { existsSync, writeFileSync } from 'node:fs';
+import { existsSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { PARTY_QUIZ_SOUNDS } from '../src/games/party-quiz/common/events.ts';
@@ -7,7 +7,9 @@ import { caughtUp, startQuizParty } from './quiz-party.ts';
 test('sprzątanie biblioteki omija to, co pokoje trzymają tylko w pamięci', async () => {
   const { server, host } = await startQuizParty();
   function upload(name: string) {
-    writeFileSync(join(server.dataDir, 'uploads', name), '');
+    const file = join(server.dataDir, 'uploads', name);
+    writeFileSync(file, '');
+    utimesSync(file, 0, 0);
     return `/uploads/${name}`;
   }
   upload('niczyje.webp');

@@ -9,8 +9,8 @@ import type { UploadStore } from './upload-store.ts';
 
 const PICTURES = new Set(['.jpg', '.jpeg', '.png', '.webp', '.gif', '.JPG', '.JPEG', '.PNG', '.WEBP']);
 
-/** Plik `.part` młodszy niż to ktoś właśnie zapisuje; starszy został po zaniku prądu. */
-const WRITING_MS = 3_600_000;
+/** Młodszy plik może należeć do zestawu, którego ktoś w innym oknie jeszcze nie zapisał. */
+const UNSAVED_MS = 24 * 3_600_000;
 
 interface Orphan {
   path: string;
@@ -42,8 +42,7 @@ export function cleanUpRoutes(
     for (const path of await _listRelativeFilesInUploadsTree(uploadsDir)) {
       if (references.has(path)) continue;
       const found = await fileInfo(path);
-      const beingWritten = path.endsWith('.part') && found && Date.now() - found.mtimeMs < WRITING_MS;
-      if (!beingWritten) orphans.push({ path, size: found?.size ?? 0 });
+      if (found && Date.now() - found.mtimeMs > UNSAVED_MS) orphans.push({ path, size: found.size });
     }
     return orphans;
   }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { createServer, request, type Server } from 'node:http';
 import { join } from 'node:path';
 import express from 'express';
@@ -258,10 +258,12 @@ test('usunięcie jednego pliku oszczędza to, co jest w użyciu, i to, co nie je
   expect(JSON.parse(readFileSync(join(places.uploadsDir, '.hash-index.json'), 'utf8'))).toEqual({});
 });
 
-test('sprzątanie usuwa osierocone pliki, także z podfolderów, ale nie zapisywane w tej chwili', async () => {
+test('sprzątanie usuwa osierocone pliki, także z podfolderów, ale nie wgrane dzisiaj', async () => {
   mkdirSync(join(places.uploadsDir, 'sfx'));
-  for (const name of ['sfx/gong.mp3', 'sfx/podjum.mp3', 'stary.webp', 'film.mp4.0a1b.part']) {
-    writeFileSync(join(places.uploadsDir, name), 'abc');
+  for (const name of ['sfx/gong.mp3', 'sfx/podjum.mp3', 'stary.webp', 'do niezapisanego quizu.webp']) {
+    const file = join(places.uploadsDir, name);
+    writeFileSync(file, 'abc');
+    if (!name.startsWith('do ')) utimesSync(file, 0, 0);
   }
   const builtIn = join(places.publicDir, 'uploads', 'sfx');
   mkdirSync(builtIn, { recursive: true });
@@ -274,7 +276,7 @@ test('sprzątanie usuwa osierocone pliki, także z podfolderów, ale nie zapisyw
   const swept = await ask('/api/uploads/orphans', { method: 'DELETE' });
   expect(swept).toMatchObject({ deleted: 2, errors: 0, trashed: true });
   expect(await list()).toMatchObject({ orphans: [], count: 0 });
-  expect(stored().sort()).toEqual(['film.mp4.0a1b.part', 'sfx']);
+  expect(stored().sort()).toEqual(['do niezapisanego quizu.webp', 'sfx']);
   expect(readdirSync(join(places.uploadsDir, 'sfx'))).toEqual(['podjum.mp3']);
 });
 

@@ -4,8 +4,7 @@ import { withoutJson } from '../../../core/common/json.ts';
 import { countedQuestions } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { agreesTo, askName } from '../../../ui/web/editor/ask.ts';
-import { download } from '../../../ui/web/editor/download.ts';
-import { exportPackage } from '../../../ui/web/editor/packages.ts';
+import { downloadPackage, exportPackage } from '../../../ui/web/editor/packages.ts';
 import { getJson, post } from '../../../ui/web/requests.ts';
 import { packageBody, type WorkingSet } from '../../common/save-copy.ts';
 import { positive } from '../../common/set-file.ts';
@@ -101,8 +100,8 @@ function exportStudioPackage() {
     const archive = await exportPackage(packageBody(state)).catch((cause) => {
       throw new Error(failed, { cause });
     });
-    download(archive, `${(state.name.trim() || 'zestaw').replace(/[\\/:*?"<>|]+/g, '_')}-pakiet.zip`);
-    return 'Pakiet ZIP pobrany.';
+    const name = (state.name.trim() || 'zestaw').replace(/[\\/:*?"<>|]+/g, '_');
+    return downloadPackage(archive, name) ?? 'Pakiet ZIP pobrany.';
   });
 }
 

@@ -1,10 +1,20 @@
+import { PACKAGE_LIMIT } from '../../../core/common/package-limit.ts';
 import { formOf, reach } from '../requests.ts';
+import { download } from './download.ts';
 
 /** Quiz z obrazami i dźwiękami w jednym archiwum; składa je i rozpakowuje serwer. */
 export async function exportPackage(quiz: unknown): Promise<Blob> {
   const response = await reach('/api/editor/export-package', { method: 'POST', body: quiz });
   if (!response.ok) throw new Error(await response.text());
   return response.blob();
+}
+
+/** Pobiera pakiet i zwraca ostrzeżenie, gdy żaden komputer go potem nie wczyta. */
+export function downloadPackage(archive: Blob, name: string): string | undefined {
+  download(archive, `${name}-pakiet.zip`);
+  if (archive.size <= PACKAGE_LIMIT) return undefined;
+  const [size, limit] = [archive.size, PACKAGE_LIMIT].map((bytes) => Math.ceil(bytes / 1024 ** 2));
+  return `Pakiet ma ${size} MB, a program wczyta najwyżej ${limit} MB. Zmniejsz nagrania albo podziel quiz.`;
 }
 
 export async function importPackage(file: File): Promise<unknown> {

@@ -5,14 +5,13 @@ import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { type Request, type Response, Router } from 'express';
 import multer from 'multer';
+import { PACKAGE_LIMIT } from '../../../common/package-limit.ts';
 import { readRecord } from '../../../common/read.ts';
 import type { Core } from '../../core.ts';
 import { tooManyBytes, UploadRefused } from '../into-memory.ts';
 import { writeFailure } from '../write-failure.ts';
 import { extractFilePathsFromPayload, packageFileName, sendPackage } from './package-export.ts';
 import { importPackage, WAITING_ROOM } from './package-import.ts';
-
-const PACKAGE_LIMIT = 100 * 1024 ** 2;
 
 /** Quiz z obrazami i dźwiękami w jednym pliku, do przeniesienia na inny komputer. */
 export function packageRoutes({ places }: Pick<Core, 'places'>): Router {

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Browser, Page } from 'playwright-core';
@@ -166,6 +166,9 @@ test('zdjęcia z niezapisanego quizu przetrwają sprzątanie i usunięcie wiersz
   expect(uploads()).toHaveLength(1);
 
   await press(page, '🔍 Skanuj osierocone pliki');
+  await page.getByText('Brak osieroconych plików').waitFor();
+  for (const name of uploads()) utimesSync(join(server.dataDir, 'uploads', name), 0, 0);
+  await press(page, '🔍 Skanuj osierocone pliki');
   await press(page, '🗑️ Usuń wszystkie');
   await press(page, 'Usuń wszystkie');
   await toast(page, 'Najpierw zapisz quiz');
@@ -191,7 +194,9 @@ test('zdjęcie, którego telewizor nie pokaże, nie wchodzi do quizu, a wiadomo�
 });
 
 test('sprzątanie omija też plik z pola, którego karta nie pokazuje', async () => {
-  writeFileSync(join(server.dataDir, 'uploads', 'przy-odpowiedzi.webp'), 'obraz');
+  const file = join(server.dataDir, 'uploads', 'przy-odpowiedzi.webp');
+  writeFileSync(file, 'obraz');
+  utimesSync(file, 0, 0);
   const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
   await paste(page, [{ type: 'VOTE', answerImages: ['/uploads/przy-odpowiedzi.webp'] }]);
   await press(page, '🔍 Skanuj osierocone pliki');
@@ -252,6 +257,13 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
   expect(await pixels(first?.image)).toEqual([1920, 1440]);
   expect(readFileSync(join(server.dataDir, second?.audio ?? ''))).toEqual(song.buffer);
   expect(recordings()).toBe(before + 1);
+
+  await home.evaluate(() =>
+    Object.defineProperty(Blob.prototype, 'size', { get: () => 130 * 1024 ** 2, configurable: true }),
+  );
+  await press(home, '📦 Pobierz Pakiet (JSON + pliki)');
+  await press(home, 'Pobierz mimo to');
+  await toast(home, 'Pakiet ma 130 MB, a program wczyta najwyżej 100 MB');
 
   await page.reload();
   await page.locator('#package-input').setInputFiles(archive);

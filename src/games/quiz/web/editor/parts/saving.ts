@@ -2,7 +2,8 @@ import { withoutJson } from '../../../../../core/common/json.ts';
 import { textOfFile } from '../../../../../core/common/text-file.ts';
 import type { Cards } from '../../../../../ui/web/editor/cards.ts';
 import { createEditorDocument } from '../../../../../ui/web/editor/document.ts';
-import { download, downloadJson } from '../../../../../ui/web/editor/download.ts';
+import { downloadJson } from '../../../../../ui/web/editor/download.ts';
+import { downloadPackage } from '../../../../../ui/web/editor/packages.ts';
 import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
 
 /** Quiz na stronie, tyle, ile obchodzi jego pliki. */
@@ -86,7 +87,8 @@ export function createSaving<Quiz extends object>(
           const archive = await pack(quiz).catch(({ message }: Error) => {
             throw new Error(`Błąd pobierania pakietu: ${message}`);
           });
-          download(archive, `${editor.form.filename || 'quiz'}-pakiet.zip`);
+          const warning = downloadPackage(archive, editor.form.filename || 'quiz');
+          if (warning) showStatus(warning, 'warning');
         }
         void attempt(folder ? work : () => opened.save('', work));
       }),
