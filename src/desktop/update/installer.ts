@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import type { IncomingMessage } from 'node:http';
 import { dirname } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { putInPlace } from '../../core/server/storage/json-file.ts';
 import { getHttps } from './https.ts';
 
 const MAX_REDIRECTS = 3;
@@ -37,7 +38,7 @@ export async function downloadInstaller(
     const sum = createHash('sha256');
     await pipeline(createReadStream(part), sum);
     if (sum.digest('hex') !== sha256.trim().toLowerCase()) throw new WrongSum();
-    await rename(part, filePath);
+    await putInPlace(part, filePath);
   } catch (error) {
     await rm(part, { force: true });
     throw error;

@@ -1,4 +1,4 @@
-import { rename, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Request, RequestHandler, Response } from 'express';
 import multer from 'multer';
@@ -6,7 +6,7 @@ import { safeName } from '../../core/common/upload-names.ts';
 import type { Core } from '../../core/server/core.ts';
 import { writeFailure } from '../../core/server/media/write-failure.ts';
 import { Refusal } from '../../core/server/refusal.ts';
-import { flushToDisk } from '../../core/server/storage/json-file.ts';
+import { flushToDisk, putInPlace } from '../../core/server/storage/json-file.ts';
 import { displayNameFromAudioPath, isAudioFileName, randomLetters } from '../common/names.ts';
 
 const MOST_FILES = 80;
@@ -39,7 +39,7 @@ export function uploadAudioRoute({ places: { uploadsDir } }: Core): RequestHandl
       for (const { originalname, path } of received.filter((file) => isAudioFileName(file.originalname))) {
         const stored = `utwor-${Date.now()}-${files.length}-${randomLetters(5)}-${safeName(originalname)}`;
         await flushToDisk(path);
-        await rename(path, join(uploadsDir, stored));
+        await putInPlace(path, join(uploadsDir, stored));
         files.push({ path: `/uploads/${stored}`, name: displayNameFromAudioPath(originalname) });
       }
     } finally {

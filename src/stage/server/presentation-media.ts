@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
-import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
@@ -8,7 +8,7 @@ import type { Request, Response } from 'express';
 import multer from 'multer';
 import { safeName } from '../../core/common/upload-names.ts';
 import { askRemote } from '../../core/server/media/remote-import.ts';
-import { flushToDisk } from '../../core/server/storage/json-file.ts';
+import { flushToDisk, putInPlace } from '../../core/server/storage/json-file.ts';
 import type { MediaFolder } from './presentation-store.ts';
 
 export const PREZ_UPLOAD_MAX = 2 * 1024 ** 3;
@@ -42,7 +42,7 @@ export async function downloadToPrezentacjaMedia(
       (chunks) => atMost(chunks, limits.bytes),
       createWriteStream(part, { flush: true }),
     );
-    await rename(part, join(folder.path, name));
+    await putInPlace(part, join(folder.path, name));
     return `${folder.address}/${name}`;
   } catch (error) {
     if (part) await rm(part, { force: true });
@@ -86,7 +86,7 @@ export async function keepUpload(file: Express.Multer.File, folder: MediaFolder)
   try {
     await mkdir(folder.path, { recursive: true });
     await flushToDisk(file.path);
-    await rename(file.path, target).catch(async (error: NodeJS.ErrnoException) => {
+    await putInPlace(file.path, target).catch(async (error: NodeJS.ErrnoException) => {
       // Folder tymczasowy bywa na innym dysku.
       if (error.code !== 'EXDEV') throw error;
       await copyFile(file.path, target);

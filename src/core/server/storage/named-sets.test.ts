@@ -39,6 +39,15 @@ test('zmiana nazwy nie niszczy innego zestawu, a wspólne zdjęcie nie jest do u
   expect(safeFiles).not.toContain('wspolne.webp');
 });
 
+test('bez Kosza zastąpiony zestaw zostaje obok nowego', async () => {
+  const sets = openSets();
+  await sets.save('Wesele.json', 'Ola');
+  await sets.save('Wesele.json', 'Jan', true);
+  const contents = sets.list().map((name) => sets.load(name));
+  expect(contents.sort()).toEqual(['Jan', 'Ola', 'wbudowany']);
+  expect(sets.list().join()).toMatch(/Wesele \(zastąpiony \d+\)\.json/);
+});
+
 test('nazwa nie wychodzi poza folder', async () => {
   expect(['../x', 'a/b', 'a\\b', ' ', '.json', 7].map((name) => setFileName(name)).filter(Boolean)).toEqual(
     [],

@@ -5,7 +5,7 @@ import type { Core } from '../core.ts';
 import { type RelatedFiles, relatedFiles } from '../media/references.ts';
 import type { UploadStore } from '../media/upload-store.ts';
 import { inPlainWords, putInPlace, writeWhole } from './json-file.ts';
-import { moveUserPathsToTrash } from './recycle-bin.ts';
+import { moveUserPathsToTrash, putInBin } from './recycle-bin.ts';
 
 export interface NamedSetsOptions {
   /** Folder w katalogu danych: jedyny, do którego się pisze. */
@@ -102,11 +102,16 @@ export function createNamedSets(
     if (isFile(path)) throw new Error('plik nadal jest na dysku');
   }
 
-  /** Do Kosza idzie kopia: gdyby zapis się potem nie udał, stary plik dalej leży na swoim miejscu. */
+  /**
+   * Do Kosza idzie kopia: gdyby zapis się potem nie udał, stary plik dalej leży na swoim miejscu.
+   * Bez Kosza kopia zostaje obok, bo to jedyna.
+   */
   async function discardCopy(path: string) {
     const copy = `${withoutJson(path)} (zastąpiony ${Date.now()}).json`;
     await writeWhole(copy, readFileSync(path));
-    await discard(copy);
+    await putInBin([copy]).catch(() =>
+      console.warn('⚠️ Kosz niedostępny, poprzedni plik zostaje obok:', copy),
+    );
   }
 
   async function save(name: string, content: unknown, replaces = false) {

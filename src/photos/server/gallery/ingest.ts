@@ -1,9 +1,8 @@
 import { randomBytes } from 'node:crypto';
-import { renameSync } from 'node:fs';
 import { open, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Pictures } from '../../../core/server/media/pictures.ts';
-import { diskAdvice, flushToDisk, writeWhole } from '../../../core/server/storage/json-file.ts';
+import { diskAdvice, flushToDisk, putInPlace, writeWhole } from '../../../core/server/storage/json-file.ts';
 import { MAX_GALLERY_BYTES, MAX_ITEMS, MAX_PHOTO_BYTES, MAX_VIDEO_BYTES } from '../../common/gallery.ts';
 import { videoExtension } from '../../common/media-kind.ts';
 import { makeGuestJpeg } from './guest-jpeg.ts';
@@ -61,6 +60,11 @@ export function createIngest(
 ): Ingest {
   const { meta, folder, incoming } = store;
 
+  function whyTooMuch({ kind, bytes }: Ready): string | undefined {
+    if (store.usedBytes() + bytes <= MAX_GALLERY_BYTES) return undefined;
+    return `Galeria jest pełna. Wybierz mniej ${kind === 'video' ? 'plików' : 'zdjęć'} — te najlepsze.`;
+  }
+
   function whyClosed({ guestId = '', address = '', run }: Arrival): string | undefined {
     if (run?.aborted) return NOT_SENT;
     if (meta.slides.length >= MAX_ITEMS) return 'Galeria pełna';
@@ -68,20 +72,15 @@ export function createIngest(
     return store.isBlocked(guestId, address) ? BLOCKED : undefined;
   }
 
-  /** Do zapisu spisu bez `await`: czyszczenie ani blokada nie wejdą w środek. */
-  async function commit(
-    id: string,
-    arrival: Arrival,
-    { kind, fileName, bytes, moves }: Ready,
-  ): Promise<Ingested> {
-    const closed = whyClosed(arrival);
-    if (closed) return refused(closed);
-    if (store.usedBytes() + bytes > MAX_GALLERY_BYTES) {
-      return refused(
-        `Galeria jest pełna. Wybierz mniej ${kind === 'video' ? 'plików' : 'zdjęć'} — te najlepsze.`,
-      );
+  async function commit(id: string, arrival: Arrival, ready: Ready): Promise<Ingested> {
+    const { kind, fileName, bytes, moves } = ready;
+    for (const [from, name] of moves) await putInPlace(from, join(folder, name));
+    // Odtąd do zapisu spisu bez `await`: czyszczenie ani blokada nie wejdą w środek.
+    const refusal = whyClosed(arrival) ?? whyTooMuch(ready);
+    if (refusal) {
+      for (const [, name] of moves) await discard(join(folder, name));
+      return refused(refusal);
     }
-    for (const [from, name] of moves) renameSync(from, join(folder, name));
     const { name, guestId = '', address, print, remote } = arrival;
     const slide: StoredSlide = {
       id,

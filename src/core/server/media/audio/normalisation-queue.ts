@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { Router } from 'express';
@@ -9,7 +9,7 @@ import { clamp } from '../../../common/numbers.ts';
 import { isVdjOrOggPath } from '../../../common/play-address.ts';
 import type { Core } from '../../core.ts';
 import { createQueue } from '../../in-turn.ts';
-import { flushToDisk } from '../../storage/json-file.ts';
+import { flushToDisk, putInPlace } from '../../storage/json-file.ts';
 import { regularFile } from '../regular-file.ts';
 import type { AudioPlaces } from './audio-places.ts';
 import { type Ffmpeg, isMissingProgram } from './ffmpeg.ts';
@@ -112,7 +112,7 @@ export function createNormalisationQueue(
       ]);
       if (status !== 0) throw new Error(`ffmpeg ${status} ${report.slice(-200)}`);
       await flushToDisk(unfinished);
-      await rename(unfinished, out);
+      await putInPlace(unfinished, out);
     } finally {
       await rm(unfinished, { force: true });
       await rm(copy, { force: true });

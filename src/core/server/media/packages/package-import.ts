@@ -1,11 +1,12 @@
 import { createReadStream, createWriteStream } from 'node:fs';
-import { mkdir, mkdtemp, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { crc32 } from 'node:zlib';
 import { type Entry, getFileNameLowLevel, openPromise, type ZipFile } from 'yauzl';
 import { withoutQuery } from '../../../common/upload-names.ts';
+import { putInPlace } from '../../storage/json-file.ts';
 import { isSafeName } from './package-names.ts';
 
 /** Obrazy i dźwięki prawie się nie kurczą: archiwum, z którego robi się więcej, ktoś podłożył. */
@@ -133,7 +134,7 @@ async function unpackAll(zip: ZipFile, uploads: readonly Upload[], uploadsDir: s
     for (const { storedAs, entry } of fresh) await unpack(zip, entry, join(folder, storedAs));
     for (const { storedAs } of fresh) {
       await mkdir(dirname(join(uploadsDir, storedAs)), { recursive: true });
-      await rename(join(folder, storedAs), join(uploadsDir, storedAs));
+      await putInPlace(join(folder, storedAs), join(uploadsDir, storedAs));
     }
   } finally {
     await rm(folder, { recursive: true, force: true });
