@@ -55,6 +55,12 @@ export interface ScreenStatePayload {
   mode: ScreenMode;
 }
 
+/** Gra, która do tego widoku już nie wróci, i pytanie, czy ją zakończyć. */
+export interface TvStake {
+  mode: ScreenMode;
+  question: string;
+}
+
 /** Strona, którą `/gra` ma pokazać gościom. */
 export interface GuestAppInfo {
   mode: ScreenMode;
@@ -87,6 +93,8 @@ declare module './events.ts' {
   interface ServerToPage {
     screen_switch: (to: ScreenSwitchPayload) => void;
     screen_state: (state: ScreenStatePayload) => void;
+    /** Tylko dla gospodarza; `null`, gdy telewizor może odejść od wszystkiego. */
+    tv_stake: (stake: TvStake | null) => void;
     music_audio_load: (game: { mode: MusicAudioMode }) => void;
     music_audio_overlay: (overlay: { mode: 'sampler'; on: boolean }) => void;
     music_audio_unload: (game?: { mode: MusicAudioMode } | null) => void;

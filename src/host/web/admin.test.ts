@@ -238,7 +238,7 @@ test('bitwa drużyn: bez obu nazw nic nie wychodzi, a potem podium ma dwa miejsc
   await poll(() => gold(page).allInnerTexts()).toEqual([expect.stringContaining('Rozpocznij rozgrywkę')]);
 });
 
-test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie zakrywa go na telewizorze', async () => {
+test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie zabiera telewizora powitaniu', async () => {
   const laptop = await openGame();
   const phone = await openGame('phone');
   await load(laptop, 'wesele');
@@ -258,16 +258,11 @@ test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie z
     expect.stringMatching(/^C\s+Krótka\s+\(1\)$/),
   ]);
 
-  const back = next(host, 'screen_switch');
-  await laptop.reload();
-  await poll(() => question(laptop).innerText()).toContain('Pytanie 3');
-  await back;
-  expect(seen).toMatchObject({ type: 'GAME_STATS', showPlayersWithQR: false });
-  host.emit('screen_switch', { mode: 'familiada' });
+  host.emit('screen_switch', { mode: 'welcome' });
   await laptop.reload();
   await poll(() => question(laptop).innerText()).toContain('Pytanie 3');
   host.emit('admin_join');
-  expect((await next(host, 'screen_state')).mode).toBe('familiada');
+  expect((await next(host, 'screen_state')).mode).toBe('welcome');
   host.emit('screen_switch', { mode: 'quiz', resume: true });
 
   phone.on('dialog', (question) => question.accept());

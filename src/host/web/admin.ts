@@ -1,11 +1,9 @@
 import { html, render } from 'lit';
-import type { ScreenMode } from '../../core/common/views.ts';
 import { connect } from '../../ui/web/connection.ts';
 import { createCountdown } from '../../ui/web/countdown.ts';
 import { byId } from '../../ui/web/dom.ts';
 import { goFullScreen, noFullScreenToOffer, onFullScreenChange } from '../../ui/web/full-screen.ts';
 import { fullScreenIcon } from '../../ui/web/full-screen-icon.ts';
-import { inPhonePanel } from '../../ui/web/host-frame.ts';
 import { createKeepAwake } from '../../ui/web/keep-awake.ts';
 import { memory } from '../../ui/web/memory.ts';
 import { registerPageCache } from '../../ui/web/service-worker.ts';
@@ -96,26 +94,16 @@ ignoreDoubleTaps();
 onFullScreenChange(redraw);
 setInterval(() => controlsQuestion(panel.currentGameState ?? {}) && redraw(), 500);
 
-/** Panel, który wraca na rozgrywkę, daje quiz na telewizor, ale nie zabiera go innej grze. */
-const FREE_FOR_QUIZ: readonly ScreenMode[] = ['quiz', 'prezentacja', 'welcome'];
-let returnsToQuiz = false;
-
 connection.onConnect(() => {
   if (isComputer) connection.send('admin_login', { isComputer });
   else connection.send('admin_login');
-  returnsToQuiz = panel.section === 'rozgrywka' && !inPhonePanel;
   connection.send('admin_join');
   commands.change({ link: 'online' });
 });
 connection.onLost(() => commands.change({ link: 'lost' }));
 
 connection.on('screen_switch', ({ mode }) => commands.change({ onTv: mode }));
-connection.on('screen_state', ({ mode }) => {
-  commands.change({ onTv: mode });
-  if (returnsToQuiz && FREE_FOR_QUIZ.includes(mode))
-    connection.send('screen_switch', { mode: 'quiz', keep: true });
-  returnsToQuiz = false;
-});
+connection.on('screen_state', ({ mode }) => commands.change({ onTv: mode }));
 connection.on('update_state', (state) => {
   // Wyjątek puszczony dalej zgubiłby też wiadomości, które przyszły w tej samej paczce.
   try {

@@ -1,8 +1,10 @@
 import { io, type ManagerOptions, type Socket } from 'socket.io-client';
 import type { PageToServer, ServerToPage } from '../../core/common/events.ts';
 import { GUEST_PAGE_META, type GuestPageHello } from '../../core/common/guest-page.ts';
+import type { ScreenMode } from '../../core/common/views.ts';
 import { adminAuth, TramvelaAdminKey } from './admin-key.ts';
 import { deviceMark } from './device.ts';
+import { createTvStake } from './tv-stake.ts';
 
 /** Połączenie strony z serwerem gry. Strona otwiera jedno i przekazuje je swoim częściom. */
 export interface Connection {
@@ -12,9 +14,11 @@ export interface Connection {
   on<E extends keyof ServerToPage>(event: E, handler: ServerToPage[E]): void;
   /**
    * Wysyła tylko połączona strona, reszta przepada (`false`): polecenie wysłane po minucie ciszy
-   * trafiłoby już w inną chwilę gry.
+   * trafiłoby już w inną chwilę gry. `screen_switch` pyta najpierw, gdy inny widok skończyłby grę na telewizorze.
    */
   send<E extends keyof PageToServer>(event: E, ...payload: Parameters<PageToServer[E]>): boolean;
+  /** To samo pytanie wcześniej, gdy polecenie robi coś jeszcze przed `screen_switch`. */
+  mayTakeTv(mode?: ScreenMode): boolean;
   /** Wysyła i czeka na odpowiedź. To samo `number`, choćby z nowego połączenia, serwer liczy raz. */
   ask<E extends keyof PageToServer>(
     event: E,
@@ -114,6 +118,9 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
   for (const lost of ['disconnect', 'connect_error']) plain.on(lost, () => markJoining(false));
   markJoining(true);
   if (asksToPair) on('admin_auth_required', TramvelaAdminKey.showPairing);
+  const { heard, mayTakeTv } = createTvStake();
+  // Poza spisem, którego strona słucha: gość tego nie dostaje.
+  plain.on('tv_stake', heard);
   const connection: Connection = {
     get connected() {
       return socket.connected;
@@ -124,9 +131,11 @@ export function connect({ auth, asksToPair = true, ...retries }: ConnectionOptio
     on,
     send(event, ...payload) {
       if (!socket.connected) return false;
+      if (event === 'screen_switch' && !mayTakeTv((payload[0] as { mode: ScreenMode }).mode)) return false;
       plain.emit(event, ...payload);
       return true;
     },
+    mayTakeTv,
     ask: (event, ...question) => plain.emit(event, ...question),
     onConnect(handler) {
       socket.on('connect', handler);

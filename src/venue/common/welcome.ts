@@ -51,6 +51,8 @@ export function changeWelcome(
 declare module '../../core/common/views.ts' {
   interface ScreenStatePayload {
     welcome?: WelcomeScreenData;
+    /** Powitanie Party, które telewizor pokazuje zamiast tamtego. */
+    partyWelcome?: WelcomeScreenData;
   }
 }
 

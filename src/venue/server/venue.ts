@@ -8,7 +8,7 @@ export function createVenue(frame: Frame): Room {
   const camera = createCameraRelay(frame.io);
   return {
     views: [welcome.view, { mode: 'desktop-share' }, { mode: 'stream' }, cameraView(frame)],
-    liveContent: welcome.picture,
+    liveContent: welcome.pictures,
     events(connection) {
       welcome.events(connection);
       camera(connection);

@@ -212,6 +212,6 @@ connection.on('screen_state', (state) => {
 connection.on('screen_switch', followTv);
 connection.on('welcome_update', ({ originId, ...welcome }) => {
   // Własna zmiana już tu jest, a spóźnione echo zabrałoby litery dopisane po niej.
-  if (originId !== connection.id) loadWelcome(welcome);
+  if (originId !== connection.id && !welcome.partyMode) loadWelcome(welcome);
 });
 draw();

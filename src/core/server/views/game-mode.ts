@@ -3,42 +3,38 @@ import type { EventFamily } from '../hub.ts';
 
 export interface GameModes {
   readonly gameMode: GameMode | null;
-  /** Zmienia tryb; `false`, gdy był już taki. */
-  setGameMode(next: GameMode, source: string): boolean;
-  /** Wejście do gry z panelu: jak `setGameMode`, ale gra może zacząć rundę od nowa. */
-  enterGameMode(next: GameMode, source: string): boolean;
   onChange(listener: (next: GameMode, previous: GameMode | null) => void): void;
-  onEnter(listener: (mode: GameMode, changed: boolean) => void): void;
+  /** Strona gry zgłosiła się w trybie, który trwa. */
+  onGreeting(listener: (mode: GameMode) => void): void;
+}
+
+/** Tryb zmienia tylko przełącznik telewizora; pokoje dostają sam odczyt. */
+export interface GameModeSwitch extends GameModes {
+  setGameMode(next: GameMode, source: string): void;
   events: EventFamily;
 }
 
-/** Który silnik gry rządzi telewizorem i stanem wysyłanym do wszystkich. */
-export function createGameModes(): GameModes {
+/** Który silnik gry rządzi telewizorem i stanem wysyłanym do wszystkich: ten, którego grę sala widzi. */
+export function createGameModes(): GameModeSwitch {
   let gameMode: GameMode | null = null;
   const changeListeners: Parameters<GameModes['onChange']>[0][] = [];
-  const enterListeners: Parameters<GameModes['onEnter']>[0][] = [];
+  const greetingListeners: Parameters<GameModes['onGreeting']>[0][] = [];
 
-  function setGameMode(next: GameMode, source: string): boolean {
-    if (next === gameMode) return false;
+  function setGameMode(next: GameMode, source: string) {
+    if (next === gameMode) return;
     const previous = gameMode;
-    console.log(`🎮 Tryb gry: ${previous ?? 'brak'} → ${next} (${source || '?'})`);
+    console.log(`🎮 Tryb gry: ${previous ?? 'brak'} → ${next} (${source})`);
     gameMode = next;
     for (const tell of changeListeners) tell(next, previous);
-    return true;
-  }
-
-  function enterGameMode(next: GameMode, source: string): boolean {
-    const changed = setGameMode(next, source);
-    for (const tell of enterListeners) tell(next, changed);
-    return changed;
   }
 
   const events: EventFamily = (connection) => {
     connection.on('set_game_mode', (wanted) => {
       const mode = GAME_MODES.find((known) => known === wanted);
-      // Gość może tylko potwierdzić tryb, który już trwa: tak łączą się tablety z przyciskami.
-      if (!mode || (!connection.isOperator && mode !== gameMode)) return;
-      if (mode === 'quiz' || mode === 'party') enterGameMode(mode, 'set_game_mode');
+      if (mode !== 'quiz' && mode !== 'party') return;
+      // Strona otwarta obok innej gry niczego jej nie zabiera. Bez telewizora grę próbuje się przy biurku.
+      if (gameMode === null && connection.isOperator) setGameMode(mode, 'set_game_mode');
+      if (mode === gameMode) for (const tell of greetingListeners) tell(mode);
     });
   };
 
@@ -47,9 +43,8 @@ export function createGameModes(): GameModes {
       return gameMode;
     },
     setGameMode,
-    enterGameMode,
     onChange: (listener) => changeListeners.push(listener),
-    onEnter: (listener) => enterListeners.push(listener),
+    onGreeting: (listener) => greetingListeners.push(listener),
     events,
   };
 }

@@ -13,6 +13,8 @@ export interface TvView {
   guestPage?: { url: string; name: string };
   /** Gra ma pytanie, wynik albo punkty, których kafelek nie może jej zabrać. */
   isUnderWay?(): boolean;
+  /** Pytanie do gospodarza, dopóki przejście na inny widok zakończyłoby grę; każdą zmianę mówi `tellStake`. */
+  lostElsewhere?(): string | undefined;
   /**
    * Sala przestaje widzieć grę, ktokolwiek to sprawił: staje jej zegar i dźwięk.
    * Kamera, strumień i pulpit się nie liczą (`stageAfter`).

@@ -3,12 +3,13 @@ import {
   type ScreenStatePayload,
   type ScreenSwitchPayload,
   stageAfter,
+  type TvStake,
 } from '../../common/views.ts';
 import { isLoopbackAddr } from '../access/operator.ts';
 import type { Core } from '../core.ts';
 import { type EventFamily, guarded, type PageConnection } from '../hub.ts';
 import type { FirstSteps } from '../program/first-steps.ts';
-import type { GameModes } from './game-mode.ts';
+import type { GameModeSwitch } from './game-mode.ts';
 import { createGuestHub, type GuestHub } from './guest-hub.ts';
 import { createMusicFrames } from './music-frames.ts';
 import type { TvView } from './tv-view.ts';
@@ -19,12 +20,14 @@ export interface TvViews {
   /** Pełne przejście, takie jak po kafelku w panelu; `resume` pomija ekran startowy gry. */
   screenSwitch(mode: ScreenMode, resume?: boolean): void;
   /**
-   * Sam widok: gry dowiadują się tylko, czy sala je widzi, a tryb gry i światła zostają, jakie były.
+   * Polecenie gry, które samo wprowadza ją na telewizor: tryb gry idzie za nim, a poprzednia czeka jak po kafelku.
    * Ekrany dowiadują się o nim dopiero z `announce`.
    */
   setView(mode: ScreenMode): void;
   /** Wysyła `screen_switch` z bieżącym widokiem; `fields` zastępują pola podane przez pokoje. */
   announce(fields?: Partial<ScreenSwitchPayload>): void;
+  /** Mówi panelom, o co mają zapytać, zanim zabiorą telewizor. */
+  tellStake(): void;
   /** Po każdym pełnym przejściu. */
   onSwitch(listener: (shown: ScreenMode) => void): void;
   musicFrames: ReturnType<typeof createMusicFrames>;
@@ -32,8 +35,10 @@ export interface TvViews {
   events: EventFamily;
 }
 
+const HOSTS = 'hosts';
+
 /** Co pokazuje telewizor. Wszystko, co szczególne dla gry, stoi w jej wpisie na liście `views`. */
-export function createTvViews(core: Core, gameModes: GameModes, firstSteps: FirstSteps): TvViews {
+export function createTvViews(core: Core, gameModes: GameModeSwitch, firstSteps: FirstSteps): TvViews {
   const { io } = core;
   const views: TvView[] = [];
   const switchListeners: ((shown: ScreenMode) => void)[] = [];
@@ -51,8 +56,6 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
     if (!view) return;
 
     show(view.mode);
-    if (view.gameMode) gameModes.setGameMode(view.gameMode, 'screen_switch');
-    // Dopiero teraz: zmiana trybu zdejmuje z ekranu quizu pytanie Party.
     const returns = resume || (keep && view.isUnderWay?.() === true);
     musicFrames.hideGraphic();
     // Gra, która się potknie, nie zatrzyma telewizora na poprzednim widoku.
@@ -64,6 +67,7 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
     for (const tell of switchListeners) guarded('zmiany widoku', () => tell(view.mode));
     meetHall();
     announce();
+    tellStake();
     view.entered?.();
   }
 
@@ -72,6 +76,8 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
     stage = stageAfter(mode, stage);
     guestHub.syncGuestApp();
     leaveHall();
+    const entering = views.find((view) => view.mode === mode)?.gameMode;
+    if (entering) gameModes.setGameMode(entering, mode);
   }
 
   function setView(mode: ScreenMode) {
@@ -117,6 +123,15 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
     io.emit('screen_switch', { ...switchPayload(), ...fields });
   }
 
+  function stakeNow(): TvStake | null {
+    for (const { mode, lostElsewhere } of views) {
+      const question = lostElsewhere?.();
+      if (question) return { mode, question };
+    }
+    return null;
+  }
+  const tellStake = () => void io.to(HOSTS).emit('tv_stake', stakeNow());
+
   const switchPayload = (): ScreenSwitchPayload =>
     Object.assign(
       { mode: screenControllerMode },
@@ -134,6 +149,10 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
 
   const events: EventFamily = (connection) => {
     const { on, onHost, socket } = connection;
+    if (connection.isOperator) {
+      socket.join(HOSTS);
+      socket.emit('tv_stake', stakeNow());
+    }
     on('screen_join', () => {
       meetTv();
       welcomeTo('screen_controller', connection);
@@ -157,6 +176,7 @@ export function createTvViews(core: Core, gameModes: GameModes, firstSteps: Firs
     screenSwitch,
     setView,
     announce,
+    tellStake,
     onSwitch: (listener) => switchListeners.push(listener),
     musicFrames,
     guestHub,

@@ -6,9 +6,11 @@ import { clampVolume01 } from '../../../core/server/volumes.ts';
 import type { RetroShips } from '../../ships/server/retro-ships.ts';
 import { type Players, playersOf, RETRO_GAME_IDS, ROM_MAX_BYTES } from '../common/catalog.ts';
 import type { RetroAudioPayload } from '../common/events.ts';
-import type { RetroTournamentPayload } from '../common/tournament/record.ts';
+import { isTournamentOn, type RetroTournamentPayload } from '../common/tournament/record.ts';
 import { createRetroPads } from './retro-pads.ts';
 import { createTournament } from './tournament.ts';
+
+const LOSES_TOURNAMENT = 'Trwa turniej. Zmiana na telewizorze go zakończy, a wynik przepadnie. Zmienić?';
 
 function readRom(base64: unknown): Buffer | undefined {
   if (typeof base64 !== 'string' || base64.length < 32 || base64.length > 1_400_000) return undefined;
@@ -57,10 +59,12 @@ export function createArcade(frame: Frame, ships: RetroShips): Room {
     takeTv();
     io.emit('retro_game', { gameId, players: retroPlayers });
     tv.announce();
+    tv.tellStake();
   }
 
   const view: TvView = {
     mode: 'retro',
+    lostElsewhere: () => (isTournamentOn(tournament.payload()) ? LOSES_TOURNAMENT : undefined),
     // Pytanie Party z drugiego panelu zabiera telewizor, ale nie kończy turnieju.
     unseen: tournament.clock.unseen,
     seen: tournament.clock.seen,

@@ -14,7 +14,7 @@ import { createTournamentFlow, type TournamentFlow } from './tournament-flow.ts'
 
 /** Turniej dwóch drużyn. Rundy rozgrywa telewizor; serwer prowadzi etapy i liczy punkty. */
 export function createTournament(
-  { io, places, onClose }: Frame,
+  { io, places, onClose, tv }: Frame,
   { loadRetroShips, saveRetroShips }: RetroShips,
   onStart: () => void,
 ): {
@@ -27,7 +27,10 @@ export function createTournament(
     games: normalizeTourGames(readJson(gamesFile, readRecord)?.ids),
     loadShips: loadRetroShips,
     onStart,
-    emit: (payload) => io.emit('retro_tournament', payload),
+    emit(payload) {
+      io.emit('retro_tournament', payload);
+      tv.tellStake();
+    },
   });
   onClose(tournament.end);
 

@@ -26,7 +26,7 @@ export function createFamiliada(
   lights: Lights,
   { silence }: Pick<Music, 'silence'>,
 ): Familiada {
-  const { io, gameModes, tv, volumes } = frame;
+  const { io, gameModes, volumes } = frame;
   const banks = createBanks(frame);
   const goldenPrefs = createGoldenPrefs(frame);
   const game = createGame(frame, lights, silence);
@@ -70,11 +70,6 @@ export function createFamiliada(
 
     onHost('familiada_set_mode', () => {
       socket.join('familiada');
-      // Tablica, którą telewizor zdążył już zdjąć, nie może odebrać mu następnej gry.
-      if (gameModes.gameMode !== null && tv.screenControllerMode !== 'familiada') return;
-      const changed = gameModes.setGameMode('familiada', 'familiada_set_mode');
-      // Tablica wczytuje się też w środku gry, a wtedy wynik ma zostać.
-      if (changed || roles.get(id) !== 'screen') game.resetScores();
       socket.emit('familiada_team_names', game.names());
     });
 

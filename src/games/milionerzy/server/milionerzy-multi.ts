@@ -37,7 +37,7 @@ export interface MultiGame {
 }
 
 export function createMultiGame(
-  { io, gameModes }: Frame,
+  { io }: Frame,
   { audience, codes, time, solo, onOpen }: MultiOptions,
 ): MultiGame {
   let game = rules.newGame('idle');
@@ -99,7 +99,6 @@ export function createMultiGame(
   async function open() {
     game = rules.newGame('lobby', game.answerSeconds);
     onOpen();
-    gameModes.setGameMode('milionerzy', 'milionerzy_multi');
     // Przed czekaniem na kod: kto zapisze się w tym czasie, ma zostać w grze.
     lobby.restart();
     await codes.refreshQr();

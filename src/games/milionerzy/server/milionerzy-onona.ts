@@ -45,7 +45,7 @@ function loadQuestions({ dataDir, publicDir }: Places): rules.OnOnaQuestions {
 }
 
 export function createCoupleGame(
-  { io, gameModes, places }: Frame,
+  { io, places }: Frame,
   { audience, codes, time, onOpen }: CoupleOptions,
 ): CoupleGame {
   const seats = createTokenSeats<rules.Role>();
@@ -145,7 +145,6 @@ export function createCoupleGame(
     const { title, questions } = loadQuestions(places);
     game = rules.newGame({ title, questions: shuffled(questions) });
     onOpen();
-    gameModes.setGameMode('milionerzy', 'milionerzy_onona');
     await codes.refreshQr();
     broadcast();
   }

@@ -41,7 +41,7 @@ export function createSoloGame(
   frame: Frame,
   { audience, sets, time, onStart, onWrongMode }: SoloOptions,
 ): SoloGame {
-  const { io, gameModes, tv } = frame;
+  const { io } = frame;
   const prefsFile = join(frame.places.dataDir, 'milionerzy-prefs.json');
   let milionerzyState = rules.createMilionerzyDefaultState();
   let contestant: Contestant | undefined;
@@ -101,7 +101,7 @@ export function createSoloGame(
   const isNow = (about: unknown) =>
     about === undefined || about === momentOf({ startedAt, qNo: milionerzyState.qNo });
 
-  function pageEvents({ on, socket, isOperator }: PageConnection) {
+  function pageEvents({ on, socket }: PageConnection) {
     const sendState = () => void socket.emit('milionerzy_state', publicState());
     const mayPlay = (token: unknown) =>
       audience.roleOf(socket) === 'admin' ||
@@ -113,12 +113,7 @@ export function createSoloGame(
       if (role && role !== 'guest') sendState();
       if (role === 'admin') socket.emit('milionerzy_files_list', sets.getMilionerzyFiles());
     });
-    on('milionerzy_set_mode', () => {
-      socket.join(ROOM);
-      // Schowany pilot łączy się na nowo także w środku quizu i nie może wtedy odebrać mu gości.
-      const wanted = gameModes.gameMode === null || tv.screenControllerMode === 'milionerzy';
-      if (isOperator && wanted) gameModes.setGameMode('milionerzy', 'milionerzy_set_mode');
-    });
+    on('milionerzy_set_mode', () => void socket.join(ROOM));
     on('milionerzy_request_state', sendState);
     on('milionerzy_answer', ({ index, player, about, token }) => {
       if (!isNow(about)) return false;
@@ -159,7 +154,6 @@ export function createSoloGame(
     });
     move('milionerzy_start', ({ playerName }) => {
       if (!getSet()) return void socket.emit('milionerzy_load_error', NO_SET);
-      gameModes.setGameMode('milionerzy', 'milionerzy_start');
       const name = textOf(playerName).trim();
       contestant = onStart(name);
       milionerzyRedrawIfPool();

@@ -55,7 +55,6 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     state.quiz = loaded;
     leaveQuestion('INTRO');
     scene.game.state.quizTitle = withoutJson(name.replace(/^.*[/\\]/, '')) || 'Tramvela Quiz';
-    gameModes.setGameMode('party', 'party_load_quiz');
     console.log(`🎉 Party Quiz: wczytano ${name} (${loaded.questions.length} pytań)`);
     sendBothStates();
     return true;
@@ -89,7 +88,7 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     // Inaczej pytanie grałoby pod ekranem końcowym, którego panel nie umie zdjąć.
     state.finalScreenVisible = false;
     scene.game.state.questions = questions;
-    gameModes.setGameMode('party', 'runPartyQuestionCore');
+    tv.setView('party');
     if (question.type === 'LETTER') game.drawLetter();
     game.broadcastPartyState();
     try {
@@ -98,7 +97,6 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     } catch (error) {
       refuse(`Błąd startu pytania: ${(error as Error).message}`);
     }
-    tv.setView('party');
     tv.announce();
     game.syncLight();
   }
@@ -112,19 +110,8 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
     runPartyQuestionCore(question, [...state.quiz.questions, question], refuse);
   }
 
-  gameModes.onChange((next) => {
-    if (next === 'party') game.broadcastPartyState();
-  });
-  gameModes.onEnter((mode, changed) => {
-    if (mode !== 'party') return;
-    if (changed) {
-      leaveQuestion('INTRO');
-      state.askedIndices = [];
-      state.teams.blue.score = 0;
-      state.teams.red.score = 0;
-      state.finalScreenVisible = false;
-    }
-    game.broadcastPartyState();
+  gameModes.onGreeting((mode) => {
+    if (mode === 'party') game.broadcastPartyState();
   });
 
   function showBoard(board: 'teamLeaderboardVisible' | 'finalScreenVisible', visible: boolean) {

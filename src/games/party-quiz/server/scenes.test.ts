@@ -100,7 +100,11 @@ test('każdą drogą przez kafelki, pliki, listy boczne i finały obie gry wraca
     ask(0),
     ask(2),
     inQuiz('INTRO', () => play('quiz', QUIZ)),
-    inParty('INTRO', () => partyHost.emit('party_load_quiz', 'party.json')),
+    // Wczytany plik czeka, aż telewizor przejdzie na Party.
+    () => {
+      at.party = 'INTRO';
+      partyHost.emit('party_load_quiz', 'party.json');
+    },
     inParty('GAME p1', () =>
       partyHost.emit('party_load_quiz', 'party.json').emit('party_run_question', 1).emit('party_show_final'),
     ),

@@ -153,10 +153,10 @@ test('cały plik z telefonu prowadzącego, z odświeżeniem w środku plansz, a�
   await tv.getByText('Wygrywają: Czerwoni').waitFor();
   await guest.getByText('Obserwuj ekran główny').waitFor();
   const host = await server.host();
-  host.emit('set_game_mode', 'quiz');
+  host.emit('screen_switch', { mode: 'quiz' });
   await tv.locator('body:not(.party-active):not([data-scene="party-final"])').waitFor();
-  host.emit('set_game_mode', 'party');
-  await tv.getByRole('heading', { name: 'Wesele' }).waitFor();
+  host.emit('screen_switch', { mode: 'party' });
+  await tv.getByText('Wygrywają: Czerwoni').waitFor();
 });
 
 test('okno „Jak kończymy?” nie odbiera punktów i nie przeżywa swojego pytania', async () => {
@@ -240,7 +240,7 @@ test('przyciski Familiady służą Party tylko w planszach, a tablet Party po po
   const online = tablet.getByText('OK', { exact: true });
   await online.waitFor();
   await Promise.all([next(host, 'party_button_flash'), blue.click()]);
-  host.emit('set_game_mode', 'quiz');
+  host.emit('screen_switch', { mode: 'quiz' });
   await drop();
   host.emit('party_set_team_name', { team: 'blue', name: 'Żubry' });
   await tablet.getByRole('button', { name: 'Żubry', disabled: true }).waitFor();

@@ -1,4 +1,4 @@
-import { type GameMode, listed, type ScreenMode } from '../../../core/common/views.ts';
+import { listed, type ScreenMode } from '../../../core/common/views.ts';
 import { mountArcadeCard, opensArcadeCard } from '../../../games/arcade/web/panel/arcade-card.ts';
 import { mountKoloCard } from '../../../games/kolo-fortuny/web/kolo-card.ts';
 import { mountVoteCard } from '../../../music/web/vote/card.ts';
@@ -29,8 +29,6 @@ export interface ScreenTile {
   /** Na pasku u góry, gdzie `label` się nie mieści. */
   short?: string;
   hint?: string;
-  /** Tryb gry ustawiany przed przejściem telewizora. Party zaczęłoby się od tego od nowa. */
-  gameMode?: GameMode;
   /** Własne przejście w miejsce zwykłego. */
   tap?(tools: PhoneTools): void;
   /** Dotknięcie kafelka, który już jest na telewizorze, w miejsce przejścia. */
@@ -61,7 +59,7 @@ const WITH_CAMERA = 'autoplay; fullscreen; camera; microphone';
 const UNTILED = { welcome: 'Prezentacja', stream: 'Stream' };
 
 const TILES: Readonly<Record<Exclude<ScreenMode, keyof typeof UNTILED>, Omit<ScreenTile, 'mode'>>> = {
-  quiz: { icon: '🎮', label: 'Quiz', gameMode: 'quiz' },
+  quiz: { icon: '🎮', label: 'Quiz' },
   familiada: {
     icon: '🎤',
     label: 'Familiada',

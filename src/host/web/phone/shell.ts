@@ -65,8 +65,7 @@ export function openPhonePanel(connection: Connection): void {
   show(panel);
   const camera = mountCamera(connection, { card: byId('panel-kamera'), tookTv: () => mark('camera') });
   function switchTv(mode: ScreenMode) {
-    connection.send('screen_switch', { mode });
-    camera.stopCameraStream();
+    if (connection.send('screen_switch', { mode })) camera.stopCameraStream();
   }
   const shows = createShows(switchTv, () => markedMode(panel));
   const tools = { connection, camera, shows, cover: (uncover?: () => void) => change({ uncover }) };

@@ -1,15 +1,8 @@
 import type { ScreenMode } from '../../../core/common/views.ts';
-import '../../../games/arcade/common/events.ts';
-import {
-  isTournamentOn,
-  type RetroTournamentPayload,
-} from '../../../games/arcade/common/tournament/record.ts';
 import { TramvelaAdminKey } from '../../../ui/web/admin-key.ts';
 import { toast } from '../../../ui/web/toast.ts';
 import { markedMode, type Panel } from './panel.ts';
 import { type GamePanel, type PhoneTools, type ScreenTile, screenTiles, TV_NAMES } from './rooms.ts';
-
-const END_TOURNAMENT = 'Trwa turniej. Zmiana widoku go zakończy, a wynik przepadnie. Zmienić?';
 
 export interface TvSwitch {
   /** Fałsz, gdy nic nie wyszło. */
@@ -27,24 +20,14 @@ export function createTvSwitch(
 ): TvSwitch {
   const { connection, camera, shows } = tools;
   let beforeCamera: ScreenMode | undefined;
-  let tournamentIsOn = false;
-
-  function follow(tournament?: RetroTournamentPayload) {
-    tournamentIsOn = isTournamentOn(tournament);
-  }
-  connection.on('screen_state', ({ retroTournament }) => follow(retroTournament));
-  connection.on('screen_switch', ({ retroTournament }) => follow(retroTournament));
-  connection.on('retro_tournament', follow);
 
   /** Bez połączenia i bez klucza nic nie wychodzi, nie zaznacza się i nie włącza kamery. */
-  function canSwitch(mode?: ScreenMode): boolean {
+  function canSwitch(mode: ScreenMode): boolean {
     if (!panel().paired) TramvelaAdminKey.showPairing();
-    if (!connection.connected || !panel().paired) return false;
-    return !tournamentIsOn || mode === 'retro' || confirm(END_TOURNAMENT);
+    return connection.connected && panel().paired && connection.mayTakeTv(mode);
   }
 
-  function switchTo(mode: ScreenMode, gameMode?: ScreenTile['gameMode']) {
-    if (gameMode) connection.send('set_game_mode', gameMode);
+  function switchTo(mode: ScreenMode) {
     connection.send('screen_switch', { mode, keep: true });
     // Zatrzymane wcześniej gasłyby na oczach sali: pokaz skoczyłby na ostatnie zdjęcie, a kamera zostawiła pusty ekran.
     camera.stopCameraStream();
@@ -52,13 +35,13 @@ export function createTvSwitch(
     marked(mode);
   }
 
-  function tapTile({ mode, gameMode, tap, tapAgain }: ScreenTile): boolean {
+  function tapTile({ mode, tap, tapAgain }: ScreenTile): boolean {
     if (!canSwitch(mode)) return false;
     const isOnTv = markedMode(panel()) === mode;
     if (shows.has(mode)) (isOnTv ? shows.switchOff : shows.putOnTv)(mode);
     else if (tapAgain && isOnTv) tapAgain(tools);
     else if (tap) tap(tools);
-    else switchTo(mode, gameMode);
+    else switchTo(mode);
     return true;
   }
 
@@ -70,15 +53,16 @@ export function createTvSwitch(
       toast(`📺 Na TV: ${name}`);
     },
     toggleCameraSwipe() {
-      if (!canSwitch()) return;
       const shown = markedMode(panel());
       if (shown !== 'camera' && !camera.live) {
+        if (!canSwitch('camera')) return;
         beforeCamera = shown;
         toast('📷 Kamera na TV');
         void camera.showOnTv();
         return;
       }
       const mode = beforeCamera && beforeCamera !== 'camera' ? beforeCamera : 'prezentacja';
+      if (!canSwitch(mode)) return;
       connection.send('screen_switch', { mode, resume: true });
       camera.stopCameraStream();
       marked(mode);

@@ -58,11 +58,13 @@ export function mountVoteCard(card: HTMLElement, { connection, shows }: PhoneToo
 
   async function toggleQr() {
     const show = !state?.showQr;
+    if (show && !connection.mayTakeTv('party-hits')) return;
     await vote.command('show-qr', { show }, 'QR failed');
     if (show) shows.switchTv('party-hits');
   }
 
   async function showTable() {
+    if (!connection.mayTakeTv('party-hits')) return;
     const { active } = await vote.command('show-qr', { show: false }, 'Tabela failed');
     if (!active) await vote.command('start', undefined, 'Tabela failed');
     shows.switchTv('party-hits');

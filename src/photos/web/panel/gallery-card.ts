@@ -42,6 +42,7 @@ export function mountGalleryCard(card: HTMLElement, { connection, shows }: Phone
 
   async function toggleQr() {
     const show = !state?.showQr;
+    if (show && !connection.mayTakeTv('guest-photos')) return;
     await gallery.command('show-qr', { show }, 'QR failed');
     if (show) gallery.takeTv();
   }

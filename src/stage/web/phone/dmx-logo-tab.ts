@@ -35,7 +35,7 @@ export function createLogoTab({ on, send }: Connection, redraw: () => void): () 
 
   /** Bez obrazka gasi logo. */
   function switchLogo(picture?: LogoSettings) {
-    send('screen_switch', { mode: 'dmx-show' });
+    if (!send('screen_switch', { mode: 'dmx-show' })) return;
     if (picture) send('dmx_show_logo_set', { ...picture, ...size.values });
     const logo = { visible: Boolean(picture), dimmer: picture ? 255 : 0, ...size.values, ...dim.values };
     send('dmx_show_style_update', { logo });

@@ -84,6 +84,7 @@ export function createOverlayControls(connection: Connection, redraw: () => void
     const [file] = await pickFiles('image/*');
     if (!file) return;
     await upload('photo', file, (url) => {
+      if (!connection.mayTakeTv('prezentacja')) return;
       connection.send('prezentacja_photo', { ...photo, url, visible: true });
       connection.send('screen_switch', { mode: 'prezentacja' });
     });

@@ -26,7 +26,9 @@ export function showWelcome(connection: Connection, view: HTMLElement): void {
     document.fonts.load('800 1em Bricolage', welcome.text).catch(console.warn);
   }
   connection.on('welcome_update', updateWelcome);
-  connection.on('screen_state', ({ welcome }) => welcome && updateWelcome(welcome));
+  connection.on('screen_state', ({ welcome, partyWelcome = welcome }) => {
+    if (partyWelcome) updateWelcome(partyWelcome);
+  });
 }
 
 function greeting({ partyMode, logoVisible, imageUrl, ...words }: WelcomeScreenData) {

@@ -9,7 +9,7 @@ import {
   ROM_MIN_BYTES,
 } from '../../common/catalog.ts';
 import '../../common/events.ts';
-import { isTournamentOn, type RetroTournament } from '../../common/tournament/record.ts';
+import type { RetroTournament } from '../../common/tournament/record.ts';
 
 const LABELS: Record<Players, string> = { 1: '1 gracz', 2: '2 graczy' };
 
@@ -26,7 +26,6 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
   /** Dla ilu osób jest gra, która stoi na telewizorze. */
   let playing: Players | undefined;
   let rom = '';
-  let tournamentIsOn = false;
   let message = '';
 
   function say(text: string) {
@@ -41,8 +40,7 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
 
   /** Najpierw plansza automatu: dzięki niej także ta sama gra zaczyna się od nowa. */
   function clearTv(): boolean {
-    if (tournamentIsOn && !confirm('Trwa turniej. Ta gra go zakończy, a wynik przepadnie. Włączyć ją?'))
-      return false;
+    if (!connection.mayTakeTv()) return false;
     const sent = connection.send('screen_switch', { mode: 'retro' });
     if (!sent) toast('Brak połączenia z serwerem.');
     return sent;
@@ -102,14 +100,10 @@ export function setupRetroClassic(root: HTMLElement, connection: Connection): vo
 
   /** Grę mógł włączyć drugi panel. */
   function follow(gameId: string | undefined, players: Players | undefined, tournament?: RetroTournament) {
-    tournamentIsOn = isTournamentOn(tournament);
     current = gameId ?? current;
     playing = tournament?.active ? undefined : players;
     say(playing ? '' : message);
   }
-  connection.on('retro_tournament', (record) => {
-    tournamentIsOn = isTournamentOn(record);
-  });
   connection.on('screen_switch', ({ retroGameId, play, players, retroTournament }) =>
     follow(retroGameId, play ? players : undefined, retroTournament),
   );

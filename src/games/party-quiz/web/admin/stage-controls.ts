@@ -27,7 +27,7 @@ export function createTvControls(
 
   function showWelcome() {
     const { welcome } = state.quiz.meta;
-    send('screen_switch', { mode: 'welcome' });
+    if (!send('screen_switch', { mode: 'welcome' })) return false;
     return send('welcome_update', {
       partyMode: true,
       text: welcomeText(state.currentFile ?? state.server.activeFile, welcome),

@@ -295,7 +295,7 @@ test('litera z Party Quizu stoi na telewizorze, więc telefon na nią nie czeka'
   host.emit('party_load_quiz', 'litery.json').emit('party_run_question', 0);
   await page.getByText('Jakie miasto?').waitFor();
   await page.getByText('Patrz na ekran!').waitFor();
-  host.emit('set_game_mode', 'quiz');
+  host.emit('screen_switch', { mode: 'quiz', resume: true });
 });
 
 test('dogrywka: jeden głos, pasek z wynikiem, potem znów chmura słów', async () => {

@@ -1,6 +1,7 @@
 import { stopTracks } from '../../../../ui/web/media-stream.ts';
 import './camera.css';
 import { render } from 'lit';
+import type { ScreenMode } from '../../../../core/common/views.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { memory } from '../../../../ui/web/memory.ts';
@@ -52,6 +53,7 @@ export function mountCamera(connection: Connection, { card, tookTv }: CameraPane
   const link = createCameraLink(connection, sendPictures(connection, video), () => settings.quality);
   let stream: MediaStream | undefined;
   let inStudio = false;
+  let onTv: ScreenMode | undefined;
   /** Zgoda na kamerę może przyjść, gdy telewizor pokazuje już co innego. */
   let attempt = 0;
 
@@ -76,7 +78,8 @@ export function mountCamera(connection: Connection, { card, tookTv }: CameraPane
     const leavesTv = keepTv || inStudio;
     try {
       const captured = await capture();
-      if (mine !== attempt) return stopTracks(captured);
+      const tvLeft = keepTv && !inStudio && onTv !== 'camera';
+      if (mine !== attempt || tvLeft) return stopTracks(captured);
       stream = captured;
       awake.on();
       for (const track of captured.getVideoTracks()) {
@@ -87,7 +90,7 @@ export function mountCamera(connection: Connection, { card, tookTv }: CameraPane
       await video.play();
       if (mine !== attempt) return;
       if (!leavesTv) {
-        connection.send('screen_switch', { mode: 'camera' });
+        if (!connection.send('screen_switch', { mode: 'camera' })) return stopCameraStream();
         tookTv();
       }
       await link.startCameraWebrtc(captured);
@@ -106,11 +109,12 @@ export function mountCamera(connection: Connection, { card, tookTv }: CameraPane
     awake.off();
   }
 
+  /** Kamera wraca tam, gdzie sala na nią czeka; telewizora, który poszedł dalej, nie zabiera nikomu. */
   function recover() {
     if (!stream) return;
     stopCameraStream();
     const mine = attempt;
-    setTimeout(() => mine === attempt && startCameraMode({ keepTv: inStudio }), RECOVER_MS);
+    setTimeout(() => mine === attempt && startCameraMode({ keepTv: true }), RECOVER_MS);
   }
 
   async function refreshCameraDevices({ probe = false } = {}) {
@@ -180,9 +184,11 @@ export function mountCamera(connection: Connection, { card, tookTv }: CameraPane
     else if (link.down) void link.cameraRestartWebrtc();
   });
   connection.on('screen_switch', ({ mode }) => {
+    onTv = mode;
     if (mode && mode !== 'camera') stopCameraStream();
   });
   connection.on('screen_state', ({ mode }) => {
+    onTv = mode;
     // Telewizor przeszedł na coś innego, gdy telefon był poza zasięgiem.
     if (isLive() && mode !== 'camera') stopCameraStream();
     // Oferta złożona bez zasięgu nie doszła i nikt na nią nie odpowie.
