@@ -40,6 +40,7 @@ import { updateRoutes } from './core/server/program/updates.ts';
 import { versionRoute } from './core/server/program/version.ts';
 import type { Frame, Room } from './core/server/room.ts';
 import { createDevSync } from './core/server/storage/dev-sync.ts';
+import { carryFileMarks } from './core/server/storage/documents.ts';
 import { filesWritten } from './core/server/storage/json-file.ts';
 import { settlePlaces } from './core/server/storage/places.ts';
 import { moveUserPathsToTrash } from './core/server/storage/recycle-bin.ts';
@@ -158,6 +159,7 @@ export function createGameServer({
     jsonBody(rights),
     clientDiagnosticsRoute(core),
     createWriteGate(rights, pairingLog),
+    carryFileMarks,
     cleanUpRoutes(core, uploads),
     firstSteps.routes,
     joining.routes,

@@ -4,6 +4,7 @@ import { readRecord, textOf, type UnknownRecord } from '../../core/common/read.t
 import type { Core } from '../../core/server/core.ts';
 import { createQueue } from '../../core/server/in-turn.ts';
 import { Refusal } from '../../core/server/refusal.ts';
+import { tellMark } from '../../core/server/storage/documents.ts';
 import { readJson, writeJson } from '../../core/server/storage/json-file.ts';
 import { createNamedSets } from '../../core/server/storage/named-sets.ts';
 import type { MusicGameInfo } from '../common/games.ts';
@@ -19,8 +20,11 @@ export function createConfigFolder(core: Core, { slug }: MusicGameInfo, { mirror
 
   const has = (name: string) => files.own(`${name}.json`) !== undefined;
   /** Uszkodzony plik dostaje kopię obok i znaczy tyle co brak pliku. */
-  const readIfSound = (name: string) =>
-    readJson(join(core.places.dataDir, folder, `${name}.json`), readRecord);
+  function readIfSound(name: string) {
+    const path = join(core.places.dataDir, folder, `${name}.json`);
+    tellMark(path);
+    return readJson(path, readRecord);
+  }
   const remember = (name: string) => writeJson(lastFile, { name }, { indent: 0 });
 
   function lastUsed(): string | undefined {
@@ -50,8 +54,8 @@ export function createConfigFolder(core: Core, { slug }: MusicGameInfo, { mirror
       return stored;
     },
 
-    write: (name: string, content: object, replaces?: boolean) =>
-      files.save(`${name}.json`, content, replaces),
+    write: (name: string, content: object) => files.save(`${name}.json`, content),
+    amend: (name: string, content: object) => files.amend(`${name}.json`, content),
 
     /** `false`, gdy pod starą nazwą nic nie było. */
     async rename(from: string, to: string): Promise<boolean> {

@@ -54,7 +54,7 @@ export function createListGains(
     }
     await folder.inTurn(async () => {
       const list = stored(name);
-      if (fillGains(list, gains)) await folder.write(name, list);
+      if (fillGains(list, gains)) await folder.amend(name, list);
     });
   }
 

@@ -69,12 +69,12 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     else if (player.list().musicGameId) player.replaceList({ tracks: [] });
   }
 
-  async function save(name: string, sent: unknown, replaces = false) {
+  async function save(name: string, sent: unknown) {
     const list = readTrackList(sent);
     const isBeside = isBesideSet(name);
     if (gains) gains.reuse(list, name);
     else for (const track of iterMusicGameTracks(list)) track.normalizedGain = undefined;
-    await folder.write(name, list, replaces);
+    await folder.write(name, list);
     if (!isBeside) {
       makeCurrent(list);
       await folder.remember(name);
@@ -124,9 +124,9 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
   routes.post(
     '/config',
     folder.route(async (req) => {
-      const { config, name, replaces } = bodyOf(req);
+      const { config, name } = bodyOf(req);
       if (!isSavableList(config)) throw new Refusal(400, 'Nieprawidłowa konfiguracja');
-      await save(safeConfigName(name), config, replaces === true);
+      await save(safeConfigName(name), config);
       return SUCCESS;
     }),
   );
@@ -162,7 +162,7 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
         const screenGraphic = readText(bodyOf(req).screenGraphic, 2000)?.trim() || undefined;
         const name = folder.lastUsed() ?? DEFAULT_NAME;
         if (folder.has(name))
-          await folder.write(name, { ...readTrackList(folder.read(name)), screenGraphic });
+          await folder.amend(name, { ...readTrackList(folder.read(name)), screenGraphic });
         makeCurrent({ ...player.list(), screenGraphic });
         return { ...SUCCESS, screenGraphic: screenGraphic ?? '' };
       }),

@@ -76,7 +76,7 @@ export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
       const set = savableSet(bodyOf(req).config);
       if (!set) throw new Refusal(400, 'Nieprawidłowa konfiguracja');
       const name = safeConfigName(bodyOf(req).name);
-      await folder.write(name, set, bodyOf(req).replaces === true).catch((error: Error) => {
+      await folder.write(name, set).catch((error: Error) => {
         console.warn('⚠️ Ovra Sampler: błąd zapisu config:', error.message);
         throw error;
       });

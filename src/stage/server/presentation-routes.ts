@@ -73,7 +73,7 @@ export function presentationRoutes({
     if (typeof config.backgroundMusic === 'string') {
       config.backgroundMusic = await downloadToPrezentacjaMedia(config.backgroundMusic, folder, 'audio');
     }
-    await store.write(name, config, body.replaces === true);
+    await store.write(name, config);
     listChanged();
     if (live.isNamed(name)) live.refresh(config);
     return { success: true };
@@ -99,7 +99,7 @@ export function presentationRoutes({
       napis2: captionStyle(),
       logo: shown?.logo || undefined,
     };
-    const stored = await store.write(name, config, !live.isNamed(name));
+    const stored = await store.write(name, config);
     listChanged();
     return { success: true, name: stored };
   }

@@ -21,8 +21,8 @@ export interface PresentationStore {
   list(): string[];
   /** `undefined`, gdy pliku nie ma; uszkodzony rzuca błąd. */
   read(name: string): PresentationConfig | undefined;
-  /** Oddaje nazwę pliku; `replaces` jak w `NamedSets.save`. */
-  write(name: string, config: PresentationConfig, replaces: boolean): Promise<string>;
+  /** Oddaje nazwę pliku. */
+  write(name: string, config: PresentationConfig): Promise<string>;
   remove(name: string): Promise<void>;
   mediaFolder(name: string): MediaFolder;
 }
@@ -54,8 +54,8 @@ export function createPresentationStore(core: Core): PresentationStore {
     return config;
   }
 
-  async function write(name: string, config: PresentationConfig, replaces: boolean) {
-    await files.save(fileOf(name), config, replaces);
+  async function write(name: string, config: PresentationConfig) {
+    await files.save(fileOf(name), config);
     return storedName(name);
   }
 

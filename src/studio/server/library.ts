@@ -104,7 +104,7 @@ async function save({ res, body, mode, shelf }: Call) {
   const moved = !isOpen && sameName(shelf.nameFor(loaded, body), name) ? ownName(shelf, loaded) : undefined;
   const content = shelf.content(questions, oldFields(shelf, moved ?? existing), body, filename);
   if (moved && !existing) await shelf.sets.rename(moved, filename);
-  await shelf.sets.save(filename, content, body.overwrite === true && !isOpen);
+  await shelf.sets.save(filename, content);
   if (moved && existing) await shelf.sets.remove(moved);
   shelf.announce();
   res.json({ ok: true, filename, count: questions.length, mode });

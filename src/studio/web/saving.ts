@@ -3,13 +3,13 @@ import { live } from 'lit/directives/live.js';
 import { withoutJson } from '../../core/common/json.ts';
 import { countedQuestions } from '../../core/common/polish.ts';
 import { fieldValue } from '../../ui/web/dom.ts';
-import { agreesTo, askName } from '../../ui/web/editor/ask.ts';
+import { askName } from '../../ui/web/editor/ask.ts';
 import { createCheckDialog } from '../../ui/web/editor/check-dialog.ts';
 import { post } from '../../ui/web/requests.ts';
 import { contentForSave } from '../common/save-copy.ts';
 import { validateStudioQuestions } from '../common/validation.ts';
 import { library, refreshLibrary, unsavedBadge } from './panels/library.ts';
-import { accepted, readJsonResponse, whileBusy } from './requests.ts';
+import { accepted, whileBusy } from './requests.ts';
 import { reviewButton } from './review.ts';
 import { opened, redraw, sayError, state } from './state.ts';
 
@@ -21,34 +21,27 @@ export const validation = createCheckDialog(redraw, {
   withWarnings: 'Są drobne ostrzeżenia. Sprawdź je albo zapisz.',
 });
 
-const savePayload = (overwrite: boolean) => ({
+const savePayload = () => ({
   mode: state.mode,
   filename: state.name.trim(),
   loadedFilename: opened.name ?? '',
-  overwrite,
+  // O tym, czy wolno zastąpić, rozstrzyga znak pliku.
+  overwrite: true,
   ...contentForSave(state),
 });
-
-async function send(overwrite: boolean): Promise<{ filename: string; count: number }> {
-  const response = await post('/api/ai-import/save', savePayload(overwrite));
-  const { exists, error } = await readJsonResponse<{ exists?: boolean }>(response.clone());
-  if (response.status === 409 && exists) {
-    const question = `${error || 'Taki zestaw już istnieje.'} Nadpisać go tym, co masz teraz w Studio? Stary trafi do Kosza.`;
-    if (await agreesTo('Zastąp', question)) return send(true);
-    document.getElementById('set-name')?.focus();
-    throw new Error('Nie zapisano — zmień nazwę zestawu.');
-  }
-  return accepted(response, 'Błąd zapisu');
-}
 
 async function doSave(): Promise<string> {
   const { history } = state;
   let [filename, count] = ['', 0];
-  const isSaved = await opened.save(opened.name ?? '', async () => {
-    ({ filename, count } = await send(false));
+  const isSaved = await opened.save(state.name.trim(), async () => {
+    const reply = post('/api/ai-import/save', savePayload());
+    ({ filename, count } = await accepted<{ filename: string; count: number }>(reply, 'Błąd zapisu'));
     return filename;
   });
-  if (!isSaved) return '';
+  if (!isSaved) {
+    document.getElementById('set-name')?.focus();
+    throw new Error('Nie zapisano — zmień nazwę zestawu.');
+  }
   if (history === state.history) state.name = withoutJson(filename);
   await refreshLibrary(filename);
   return `Zapisano ${countedQuestions(count)} jako ${filename}`;

@@ -1,6 +1,6 @@
 import type { AiImportEnvelope, Turn } from '../../ui/common/ai-import.ts';
 import { createEditorDocument } from '../../ui/web/editor/document.ts';
-import { ensureAnswers, type Mode } from '../common/questions.ts';
+import { ensureAnswers } from '../common/questions.ts';
 import { studioSnapshot, type WorkingSet } from '../common/save-copy.ts';
 
 interface State extends WorkingSet {
@@ -72,16 +72,9 @@ export function startConversation(): void {
   state.thread = [];
 }
 
-const EDITORS: Record<Mode, string> = {
-  quiz: '/editor.html',
-  party: '/party-quiz/editor.html',
-  familiada: '/familiada/editor.html',
-};
-
-/** Zestaw na stronie. O zajętej nazwie mówi serwer, bo to on dopisuje przedrostek listy bocznej. */
+/** Zestaw na stronie; wczytuje go i zapisuje `panels/library.ts` i `saving.ts`. */
 export const opened = createEditorDocument<string>({
   content: () => (state.questions.length > 0 ? studioSnapshot(state) : ''),
   show: redraw,
   load: async () => '',
-  home: () => EDITORS[state.mode],
 });

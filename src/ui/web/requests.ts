@@ -1,3 +1,5 @@
+import { FILE_HEADER, type FileTrip, type StoredFile } from '../../core/common/file-marks.ts';
+
 /** Pytania stron do serwera; odmowa też jest odpowiedzią, bo niesie zdanie dla gospodarza. */
 
 interface Sent {
@@ -8,14 +10,40 @@ interface Sent {
   patience?: number;
 }
 
-function send(address: string, { method, body, patience }: Sent): Promise<Response> {
-  const content =
-    body === undefined || body instanceof FormData
-      ? { body }
-      : { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) };
+/** Prośba edytora o plik, którą właśnie wysyła jego `load` albo `save`. */
+let trip: FileTrip | undefined;
+
+/** Pytania zadane, zanim `work` na coś zaczeka, niosą znak pliku i przynoszą nowy. */
+export function onTrip<T>(started: FileTrip, work: () => T): T {
+  trip = started;
+  try {
+    return work();
+  } finally {
+    trip = undefined;
+  }
+}
+
+/** Dla plików, które chodzą zdarzeniami. */
+export const currentTrip = (): FileTrip => trip ?? {};
+
+async function send(address: string, { method, body, patience }: Sent): Promise<Response> {
+  const asked = currentTrip();
+  const headers = new Headers();
+  if (asked.basis) headers.set(FILE_HEADER, JSON.stringify(asked.basis));
+  const isForm = body === undefined || body instanceof FormData;
+  if (!isForm) headers.set('Content-Type', 'application/json');
   const call = new AbortController();
   if (patience) setTimeout(() => call.abort(), patience);
-  return fetch(address, { method, cache: 'no-store', signal: call.signal, ...content });
+  const response = await fetch(address, {
+    method,
+    cache: 'no-store',
+    signal: call.signal,
+    headers,
+    body: isForm ? body : JSON.stringify(body),
+  });
+  const stored = response.headers.get(FILE_HEADER);
+  if (stored) asked.stored = JSON.parse(stored) as StoredFile;
+  return response;
 }
 
 /** Do wstawienia po dwukropku. */

@@ -65,6 +65,6 @@ test('nazwa nie wychodzi poza folder', async () => {
 });
 
 test('o za długiej nazwie gospodarz dowiaduje się po polsku', async () => {
-  const save = openSets().save(`${'ż'.repeat(200)}.json`, 1, true);
+  const save = openSets().save(`${'ż'.repeat(200)}.json`, 1);
   await expect(save).rejects.toThrow('Nazwa jest za długa');
 });

@@ -1,11 +1,12 @@
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { parseJson, withoutJson } from '../../common/json.ts';
 import type { Core } from '../core.ts';
 import { type RelatedFiles, relatedFiles } from '../media/references.ts';
 import type { UploadStore } from '../media/upload-store.ts';
-import { inPlainWords, putInPlace, writeWhole } from './json-file.ts';
-import { moveUserPathsToTrash, putInBin } from './recycle-bin.ts';
+import { amendDocument, renameDocument, saveDocument, tellMark } from './documents.ts';
+import { inPlainWords, putInPlace } from './json-file.ts';
+import { moveUserPathsToTrash } from './recycle-bin.ts';
 
 export interface NamedSetsOptions {
   /** Folder w katalogu danych: jedyny, do którego się pisze. */
@@ -28,8 +29,10 @@ export interface NamedSets {
   own(name: string): string | undefined;
   /** Treść pliku; `undefined`, gdy go nie ma. Uszkodzony rzuca błąd parsera. */
   load(name: string): unknown;
-  /** `replaces`: pod tą nazwą leży co innego i ma się dać odzyskać z Kosza. */
-  save(name: string, content: unknown, replaces?: boolean): Promise<void>;
+  /** Praca gospodarza; odmawia, gdy strona zaczęła od innego pliku, niż tu teraz leży. */
+  save(name: string, content: unknown): Promise<void>;
+  /** Program sam dopisuje coś do pliku, który gospodarz może mieć otwarty. */
+  amend(name: string, content: unknown): Promise<void>;
   /** Rzuca błąd, gdy nowa nazwa jest zajęta. */
   rename(from: string, to: string): Promise<void>;
   media(name: string): Promise<RelatedFiles>;
@@ -102,25 +105,11 @@ export function createNamedSets(
     if (isFile(path)) throw new Error('plik nadal jest na dysku');
   }
 
-  /**
-   * Do Kosza idzie kopia: gdyby zapis się potem nie udał, stary plik dalej leży na swoim miejscu.
-   * Bez Kosza kopia zostaje obok, bo to jedyna.
-   */
-  async function discardCopy(path: string) {
-    const copy = `${withoutJson(path)} (zastąpiony ${Date.now()}).json`;
-    await writeWhole(copy, readFileSync(path));
-    await putInBin([copy]).catch(() =>
-      console.warn('⚠️ Kosz niedostępny, poprzedni plik zostaje obok:', copy),
-    );
-  }
-
-  async function save(name: string, content: unknown, replaces = false) {
+  const writing = (write: typeof saveDocument) => async (name: string, content: unknown) => {
     const text = JSON.stringify(content, null, 2);
-    const old = replaces && own(name);
-    if (old) await discardCopy(old);
-    await writeWhole(target(name), text);
+    await write(target(name), text);
     if (mirror) devSync.devSyncWriteData(mirrored(name), text);
-  }
+  };
 
   return {
     list: () => [...new Set(dirs.flatMap(visibleIn))].sort(),
@@ -128,17 +117,23 @@ export function createNamedSets(
     own,
     load(name) {
       const path = find(name);
-      return path && parseJson(readFileSync(path, 'utf8'));
+      if (!path) return undefined;
+      // Wbudowanego zestawu zapis nie zastępuje, więc liczy się tylko plik gospodarza.
+      tellMark(target(basename(path)));
+      return parseJson(readFileSync(path, 'utf8'));
     },
-    save,
+    save: writing(saveDocument),
+    amend: writing(amendDocument),
     async rename(from, to) {
       const taken = own(to);
       // Tam, gdzie system nie rozróżnia wielkości liter, „zajęta” nazwa bywa tym samym plikiem.
       if (taken && statSync(taken).ino !== statSync(target(from)).ino)
         throw new Error('Taka nazwa już istnieje');
-      await putInPlace(target(from), target(to)).catch((error) => {
-        throw inPlainWords(error);
-      });
+      await renameDocument(target(from), target(to), () => putInPlace(target(from), target(to))).catch(
+        (error) => {
+          throw inPlainWords(error);
+        },
+      );
       if (mirror) devSync.devSyncRename(mirrored(from), mirrored(to));
     },
     async media(name) {

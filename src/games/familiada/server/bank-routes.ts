@@ -1,7 +1,7 @@
 import { type ErrorRequestHandler, type RequestHandler, type Response, Router } from 'express';
 import { readList, readRecord, textOf } from '../../../core/common/read.ts';
 import { isSetName, setFileName } from '../../../core/server/storage/named-sets.ts';
-import { isGoldenFile, shownQuestion } from '../common/bank.ts';
+import { FAMILIADA_GOLDEN_FILE, isGoldenFile, shownQuestion } from '../common/bank.ts';
 import type { Banks } from './banks.ts';
 
 const NOT_A_LIST = 'Oczekiwana tablica pytań';
@@ -38,7 +38,7 @@ export function bankRoutes(banks: Banks, hostOnly: RequestHandler): Router {
       return;
     }
     const bank = sent.filter((entry) => shownQuestion(entry).question !== '');
-    if (name) await banks.sets.save(name, bank, named?.replaces === true);
+    if (name) await banks.sets.save(name, bank);
     await banks.play(bank);
     res.json({ success: true, count: bank.length, filename: name });
   });
@@ -51,7 +51,7 @@ export function bankRoutes(banks: Banks, hostOnly: RequestHandler): Router {
   });
 
   routes.get('/golden', hostOnly, (_req, res) => {
-    res.json(banks.familiadaGoldenQuestions);
+    res.json(banks.read(FAMILIADA_GOLDEN_FILE));
   });
 
   routes.post('/golden', async (req, res) => {

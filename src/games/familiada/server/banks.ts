@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { mergeGolden } from '../../../core/common/golden-list.ts';
 import type { Core } from '../../../core/server/core.ts';
+import { saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
 import { readJson, writeJson, writeJsonSync } from '../../../core/server/storage/json-file.ts';
 import { createNamedSets, type NamedSets } from '../../../core/server/storage/named-sets.ts';
 import {
@@ -89,9 +90,12 @@ export function createBanks(core: Core): Banks {
     },
     getFamiliadaFiles: () => [...sets.list().filter((name) => !isGoldenFile(name)), FAMILIADA_GOLDEN_FILE],
     read(name) {
-      if (isGoldenFile(name)) return familiadaGoldenQuestions;
-      const path = sets.find(name);
-      return path === undefined ? undefined : readBank(path);
+      if (isGoldenFile(name)) {
+        tellMark(goldenFile);
+        return familiadaGoldenQuestions;
+      }
+      const stored = sets.load(name);
+      return stored === undefined ? undefined : normalizeFamiliadaImportArray(stored);
     },
     async play(bank, remember = true) {
       if (remember) await writeJson(boardFile, bank);
@@ -100,7 +104,7 @@ export function createBanks(core: Core): Banks {
     },
     async saveGolden(sent) {
       const list = normalizeFamiliadaQuestionsList(sent);
-      await writeJson(goldenFile, list);
+      await saveDocument(goldenFile, JSON.stringify(list, null, 2));
       familiadaGoldenQuestions = list;
       io.to('familiada').emit('familiada_golden_updated', list);
       return list;

@@ -1,7 +1,9 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { readList, readRecord, textOf } from '../../../core/common/read.ts';
+import { Refusal } from '../../../core/server/refusal.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
+import { amendDocument, saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
 import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
 import type { KoloField } from '../../../ui/common/kolo-field.ts';
 import {
@@ -18,6 +20,8 @@ const FIRST_BANK = 'oczepiny';
 const EFFECTS = 6;
 /** Wynik ma przyjść, gdy telewizor już zatrzymał koło. */
 const SETTLING_MS = 40;
+
+const toFile = (stored: KoloBanks) => JSON.stringify(stored, null, 2);
 
 function loadKoloBanks(ownFile: string, builtInFile: string): KoloBanks {
   const own = readJson(ownFile, readRecord);
@@ -88,18 +92,25 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
   }
 
   const routes = Router();
-  routes.get(BANKS_ADDRESS, (_request, response) => void response.json(stored()));
+  routes.get(BANKS_ADDRESS, (_request, response) => {
+    tellMark(file);
+    response.json(stored());
+  });
   routes.put(BANKS_ADDRESS, async (request, response) => {
     const { banks, bankId } = readRecord(request.body) ?? {};
     if (!readList(banks)) return void response.status(400).json({ error: 'banks' });
-    koloBanks = readBanks(banks);
-    koloBankId = bankWith(bankId)?.id ?? koloBankId;
-    try {
-      await banksChanged();
-      response.json({ ok: true });
-    } catch (error) {
-      response.status(500).json({ error: (error as Error).message });
-    }
+    const next = readBanks(banks);
+    const nextId = next.find(({ id }) => id === bankId)?.id ?? koloBankId;
+    const failure = await saveDocument(file, toFile({ banks: next, bankId: nextId })).catch(
+      (error: Error) => error,
+    );
+    if (failure instanceof Refusal)
+      return void response.status(failure.status).json({ error: failure.message });
+    koloBanks = next;
+    koloBankId = nextId;
+    rest();
+    if (failure) response.status(500).json({ error: failure.message });
+    else response.json({ ok: true });
   });
 
   return {
@@ -111,7 +122,8 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
         if (!bank) return;
         koloBankId = bank.id;
         koloRotation = 0;
-        return banksChanged();
+        rest();
+        return amendDocument(file, toFile(stored()));
       });
       onHost('kolo_save_fields', ({ fields }) => {
         if (!readList(fields)) return;

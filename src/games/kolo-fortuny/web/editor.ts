@@ -19,10 +19,6 @@ const BUST: KoloField = {
 let edited: KoloBank[] | undefined;
 let bankId = '';
 let status = { text: '', look: '' };
-/** Nagrody, które ta strona czytała jako ostatnie. */
-let known = '';
-
-const readStored = () => requestJson<KoloBanks>(BANKS_ADDRESS);
 
 const currentBank = () => edited?.find(({ id }) => id === bankId) ?? edited?.[0];
 const file = createEditorDocument<KoloBank[] | undefined>({
@@ -32,15 +28,12 @@ const file = createEditorDocument<KoloBank[] | undefined>({
     draw();
   },
   async load() {
-    const stored = await readStored();
-    known = JSON.stringify(stored.banks);
+    const stored = await requestJson<KoloBanks>(BANKS_ADDRESS);
     bankId = stored.bankId;
     return stored.banks;
   },
-  isStale: async () => JSON.stringify((await readStored()).banks) !== known,
   async save(_name, banks) {
     await requestJson(BANKS_ADDRESS, { method: 'PUT', body: { banks, bankId: currentBank()?.id } });
-    known = JSON.stringify((await readStored()).banks);
   },
 });
 

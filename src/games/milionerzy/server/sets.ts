@@ -66,7 +66,7 @@ export function createSets(frame: Frame): Sets {
     if (!filename || !isStrictSetName(filename)) return void res.status(400).json({ error: BAD_NAME });
     try {
       const stored = storedForm(normalize(body.data ?? body));
-      await folder.save(filename, stored, body.replaces === true);
+      await folder.save(filename, stored);
       res.json({ success: true, filename, count: stored.questions.length, pool: stored.mode === 'pool' });
     } catch (error) {
       res.status(400).json(failure(error));

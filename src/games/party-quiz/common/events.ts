@@ -1,3 +1,4 @@
+import type { SaveBasis, StoredFile } from '../../../core/common/file-marks.ts';
 import '../../../core/common/golden-list.ts';
 import type { Cell } from '../../../ui/common/ships-board.ts';
 import type { PartyQuizSession } from './party-file.ts';
@@ -95,7 +96,12 @@ declare module '../../../core/common/events.ts' {
 
     party_editor_get_files: (which?: { mainOnly: boolean }) => void;
     party_editor_load_file: (name: string) => void;
-    party_editor_save_file: (file: { filename: string; previousFilename?: string; content: object }) => void;
+    party_editor_save_file: (file: {
+      filename: string;
+      previousFilename?: string;
+      content: object;
+      basis?: SaveBasis;
+    }) => void;
     party_editor_get_related_files: (name: string) => void;
     party_editor_delete_file: (file: { filename: string; deleteRelated: boolean }) => void;
   }
@@ -124,8 +130,12 @@ declare module '../../../core/common/events.ts' {
 
     party_editor_files_list: (names: string[]) => void;
     /** `rest`: pola pliku, których serwer nie zna; edytor oddaje je przy zapisie. */
-    party_editor_file_content: (file: PartyQuizSession & { filename: string; rest?: object }) => void;
-    party_editor_save_status: (status: PartyEditorStatus & { filename?: string }) => void;
+    party_editor_file_content: (
+      file: PartyQuizSession & { filename: string; rest?: object; stored?: StoredFile },
+    ) => void;
+    party_editor_save_status: (
+      status: PartyEditorStatus & { filename?: string; stored?: StoredFile },
+    ) => void;
     party_editor_related_files: (related: {
       files: string[];
       safeFiles: string[];

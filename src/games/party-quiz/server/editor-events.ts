@@ -1,6 +1,8 @@
+import { type FileTrip, readBasis } from '../../../core/common/file-marks.ts';
 import { readList, readRecord, readText, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import type { PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
+import { withTrip } from '../../../core/server/storage/documents.ts';
 import type { PartyEditorStatus } from '../common/events.ts';
 import {
   cleanPartyFilename,
@@ -41,7 +43,7 @@ export function editorEvents(
     if (isPartyGoldenFile(name)) return refusal('Pod tą nazwą leży złota lista. Wybierz inną.');
     const isOtherFile = previous.toLowerCase() !== name.toLowerCase();
     try {
-      await sets.save(name, content, isOtherFile);
+      await sets.save(name, content);
     } catch (error) {
       return refusal(`Błąd zapisu: ${(error as Error).message}`);
     }
@@ -95,20 +97,21 @@ export function editorEvents(
   });
   onHost('party_editor_load_file', (sent) => {
     const filename = readText(sent) ?? '';
-    const file = files.loadPartyQuestions(filename);
+    const trip: FileTrip = {};
+    const file = withTrip(trip, () => files.loadPartyQuestions(filename));
     socket.emit('party_editor_file_content', {
       filename,
       ...file,
+      stored: trip.stored,
       ...(file.meta.gameMode && unknownFields(filename)),
     });
   });
-  onHost('party_editor_save_file', async ({ filename, previousFilename, content }) => {
-    const status = await save(
-      cleanPartyFilename(filename),
-      cleanPartyFilename(previousFilename),
-      readRecord(content),
+  onHost('party_editor_save_file', async ({ filename, previousFilename, content, basis }) => {
+    const trip: FileTrip = { basis: readBasis(basis) };
+    const status = await withTrip(trip, () =>
+      save(cleanPartyFilename(filename), cleanPartyFilename(previousFilename), readRecord(content)),
     );
-    socket.emit('party_editor_save_status', status);
+    socket.emit('party_editor_save_status', { ...status, stored: trip.stored });
     if (!status.success) return;
     files.reloadPartySideListsForFile();
     sendNames();

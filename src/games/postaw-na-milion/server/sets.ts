@@ -92,7 +92,7 @@ export function createPnmSets(frame: Frame): PnmSets {
     if (!filename || !isStrictSetName(filename)) return void res.status(400).json(BAD_NAME);
     try {
       const set = storedSet(body?.data);
-      await folder.save(filename, set, body?.replaces === true);
+      await folder.save(filename, set);
       res.json({ success: true, filename, count: set.questions.length });
     } catch (error) {
       res.status(400).json({ error: messageOf(error) });

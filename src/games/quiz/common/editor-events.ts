@@ -1,3 +1,4 @@
+import type { SaveBasis, StoredFile } from '../../../core/common/file-marks.ts';
 import type { QuizFile, QuizQuestion, QuizThanksScreen } from './quiz-file.ts';
 
 /** Quiz wczytany do edytora. */
@@ -9,6 +10,7 @@ export interface EditorFileContent {
   thanksScreen: QuizThanksScreen | null;
   /** Pola pliku, których edytor nie pokazuje; tylko gdy są. */
   rest?: Record<string, unknown>;
+  stored?: StoredFile;
 }
 
 /** Ścieżki względem `uploads/`. */
@@ -23,6 +25,10 @@ export interface EditorStatus {
   message: string;
 }
 
+export interface EditorSaveStatus extends EditorStatus {
+  stored?: StoredFile;
+}
+
 export interface EditorDeleteStatus extends EditorStatus {
   skippedFiles?: string[];
   trashed?: true;
@@ -32,15 +38,14 @@ declare module '../../../core/common/events.ts' {
   interface PageToServer {
     editor_get_files: () => void;
     editor_load_file: (fileName: string) => void;
-    /** `replaces`: pod tą nazwą leży inny quiz i ma pójść do Kosza. */
-    editor_save_file: (file: { filename: string; content: QuizFile; replaces?: boolean }) => void;
+    editor_save_file: (file: { filename: string; content: QuizFile; basis?: SaveBasis }) => void;
     editor_get_related_files: (fileName: string) => void;
     editor_delete_file: (file: { filename: string; deleteRelated: boolean }) => void;
   }
   interface ServerToPage {
     editor_files_list: (names: string[]) => void;
     editor_file_content: (quiz: EditorFileContent) => void;
-    editor_save_status: (status: EditorStatus) => void;
+    editor_save_status: (status: EditorSaveStatus) => void;
     editor_related_files: (files: EditorRelatedFiles) => void;
     editor_delete_status: (status: EditorDeleteStatus) => void;
   }

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { type FileTrip, readBasis } from '../../../core/common/file-marks.ts';
 import { counted } from '../../../core/common/polish.ts';
 import { readRecord, readText } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
@@ -6,6 +7,7 @@ import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import { relatedFiles } from '../../../core/server/media/references.ts';
 import { regularFile } from '../../../core/server/media/regular-file.ts';
 import type { UploadStore } from '../../../core/server/media/upload-store.ts';
+import { markOfFile, withTrip } from '../../../core/server/storage/documents.ts';
 import { readJson } from '../../../core/server/storage/json-file.ts';
 import { createNamedSets } from '../../../core/server/storage/named-sets.ts';
 import { moveUserPathsToTrash } from '../../../core/server/storage/recycle-bin.ts';
@@ -45,17 +47,23 @@ export function createEditorFiles(
       thanksScreen: _end,
       ...rest
     } = readRecord(readJson(path)) ?? {};
-    return { filename, ...quiz, ...(Object.keys(rest).length > 0 && { rest }) };
+    return {
+      filename,
+      ...quiz,
+      ...(Object.keys(rest).length > 0 && { rest }),
+      stored: { mark: markOfFile(path) },
+    };
   }
 
-  async function saveFile(connection: PageConnection, typed: string, content: unknown, replaces: boolean) {
+  async function saveFile(connection: PageConnection, typed: string, content: unknown, basis: unknown) {
+    const trip: FileTrip = { basis: readBasis(basis) };
     const answer = (success: boolean, message: string): void => {
-      connection.socket.emit('editor_save_status', { success, message });
+      connection.socket.emit('editor_save_status', { success, message, stored: trip.stored });
     };
     const name = quizFileName(typed);
     if (name === undefined) return answer(false, 'Brak nazwy pliku');
     try {
-      await sets.save(name, content, replaces);
+      await withTrip(trip, () => sets.save(name, content));
     } catch (error) {
       console.error(`❌ Nie zapisano quizu ${name}:`, error);
       return answer(false, `Błąd zapisu: ${(error as Error).message}`);
@@ -141,9 +149,9 @@ export function createEditorFiles(
     connection.onHost('editor_load_file', async (name) => {
       socket.emit('editor_file_content', await loadFile(readText(name) ?? ''));
     });
-    connection.onHost('editor_save_file', async ({ filename, content, replaces }) => {
+    connection.onHost('editor_save_file', async ({ filename, content, basis }) => {
       const typed = readText(filename);
-      if (typed !== undefined && content) await saveFile(connection, typed, content, replaces === true);
+      if (typed !== undefined && content) await saveFile(connection, typed, content, basis);
     });
     connection.onHost('editor_get_related_files', async (name) => {
       const path = await findQuiz(readText(name) ?? '');

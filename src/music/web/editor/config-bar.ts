@@ -44,11 +44,10 @@ export function createConfigBar<Content extends object>(options: Options<Content
   const file = createEditorDocument<Content>({
     content,
     show,
-    names: () => names,
     load: async (name) =>
       read((await ask<{ config: unknown }>('GET', addressOf(name))).config, names.includes(name)),
-    async save(name, saved, replaces) {
-      await ask('POST', `${api}/config`, { config: sent(saved), name, replaces });
+    async save(name, saved) {
+      await ask('POST', `${api}/config`, { config: sent(saved), name });
       names = [...new Set([...names, name])].sort();
     },
   });

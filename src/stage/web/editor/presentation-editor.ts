@@ -19,7 +19,7 @@ import {
 } from '../../common/draft.ts';
 import type { PresentationConfig, PresentationSlide } from '../../common/presentation.ts';
 import { foldPrezentacjaName, PREZ_EXCLUDE } from '../../common/presentation-names.ts';
-import { configAddress, fetchConfig, fetchNames, uploadFile } from '../files.ts';
+import { configAddress, fetchNames, uploadFile } from '../files.ts';
 
 export interface EditorState extends Draft {
   names: string[];
@@ -46,8 +46,6 @@ const complain = (error: Error) => sayError(`Błąd: ${error.message}`);
 export function createPresentationEditor(draw: () => void) {
   let state: EditorState = { ...EMPTY_DRAFT, names: [], chosen: '', uploading: new Set() };
   let logoPatchTimer: number | undefined;
-  /** Plik, który ta strona czytała jako ostatni: tło w nim zmienia też panel na telefonie. */
-  let known = '';
 
   function change(fields: Partial<EditorState>) {
     state = { ...state, ...fields };
@@ -64,22 +62,14 @@ export function createPresentationEditor(draw: () => void) {
   const file = createEditorDocument<PresentationConfig>({
     content: () => buildPresentationConfig({ ...state, slides: typedSlides() }, ''),
     show: (config) => change({ ...draftOf(config, '', state), open: undefined }),
-    names: () => state.names,
-    keyOf: fileKey,
     async load(name) {
       const config = await requestJson<PresentationConfig>(configAddress(name));
-      known = JSON.stringify(config);
       return { ...config, name: config.name || name };
     },
-    async save(name, content, replaces) {
+    async save(name, content) {
       const config = { ...content, name };
-      await requestJson('/api/prezentacje/save', { method: 'POST', body: { name, config, replaces } });
+      await requestJson('/api/prezentacje/save', { method: 'POST', body: { name, config } });
       change({ name, stored: config });
-      known = JSON.stringify(await fetchConfig(name));
-    },
-    async isStale() {
-      const config = await fetchConfig(file.name ?? '');
-      return config !== undefined && JSON.stringify(config) !== known;
     },
   });
 
@@ -99,7 +89,6 @@ export function createPresentationEditor(draw: () => void) {
   async function saveUnder(name: string, done: string) {
     applyForm();
     syncLogoBouncerSlides(state);
-    await refreshPresetList();
     if (!(await file.save(name))) return;
     const isTrial = PREZ_EXCLUDE.test(name);
     showEditorStatus(

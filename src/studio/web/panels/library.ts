@@ -1,11 +1,12 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import type { FileTrip } from '../../../core/common/file-marks.ts';
 import { withoutJson } from '../../../core/common/json.ts';
 import { countedQuestions } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { agreesTo, askName } from '../../../ui/web/editor/ask.ts';
 import { downloadPackage, exportPackage } from '../../../ui/web/editor/packages.ts';
-import { getJson, post } from '../../../ui/web/requests.ts';
+import { getJson, onTrip, post, reach } from '../../../ui/web/requests.ts';
 import { packageBody, type WorkingSet } from '../../common/save-copy.ts';
 import { positive } from '../../common/set-file.ts';
 import { accepted, whileBusy } from '../requests.ts';
@@ -16,10 +17,7 @@ export const library = { files: [] as string[], chosen: '' };
 const addressOf = (name: string) => `/api/ai-import/library/${encodeURIComponent(name)}?mode=${state.mode}`;
 
 const readSet = (name: string) =>
-  accepted<WorkingSet & { filename: string }>(
-    fetch(addressOf(name), { cache: 'no-store' }),
-    'Nie udało się wczytać.',
-  );
+  accepted<WorkingSet & { filename: string }>(reach(addressOf(name), {}), 'Nie udało się wczytać.');
 
 export async function refreshLibrary(keep?: string): Promise<void> {
   const { mode } = state;
@@ -38,13 +36,15 @@ async function loadLibraryQuiz() {
   if (!chosen) return sayError('Wybierz zapisany zestaw.');
   if (!(await opened.mayDrop())) return;
   void whileBusy('Wczytuję zestaw…', 'Nie udało się wczytać zestawu.', async () => {
-    const { mode, filename, questions, quizMeta, partyMeta, defaultPoints } = await readSet(chosen);
+    const trip: FileTrip = {};
+    const read = await onTrip(trip, () => readSet(chosen));
+    const { mode, filename, questions, quizMeta, partyMeta, defaultPoints } = read;
     if (mode !== state.mode) return '';
     Object.assign(state, { questions, quizMeta, partyMeta, defaultPoints: positive(defaultPoints) ?? 10 });
     state.name = withoutJson(filename);
     startConversation();
     renderCards();
-    opened.replace('', { from: filename });
+    opened.replace('', { from: filename, mark: trip.stored?.mark });
     return `Wczytano ${countedQuestions(questions.length)} z ${filename}`;
   });
 }

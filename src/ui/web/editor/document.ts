@@ -1,34 +1,24 @@
+import { type FileTrip, NO_FILE, type SaveBasis } from '../../../core/common/file-marks.ts';
 import { withoutJson } from '../../../core/common/json.ts';
 import type { UnknownRecord } from '../../../core/common/read.ts';
+import { onTrip } from '../requests.ts';
 import { agreesTo } from './ask.ts';
 
-/**
- * Odrzuca z komunikatem dla człowieka. Może zwrócić nazwę, którą plik naprawdę dostał.
- * `replaces`: pod tą nazwą leży inny plik i ma pójść do Kosza.
- */
-type Write<Content> = (
-  name: string,
-  content: Content,
-  replaces: boolean,
-) => Promise<string | undefined> | Promise<void>;
+/** Odrzuca z komunikatem dla człowieka. Może zwrócić nazwę, którą plik naprawdę dostał. */
+type Write<Content> = (name: string, content: Content) => Promise<string | undefined> | Promise<void>;
 
 export interface EditorDocumentOptions<Content> {
   /** To, co poszłoby teraz do pliku; po tym poznaje się niezapisane zmiany. */
   content(): Content;
   /** Stawia na stronie treść pliku. */
   show(content: Content): void;
-  /** Odrzuca z komunikatem dla człowieka. */
+  /**
+   * Odrzuca z komunikatem dla człowieka. Prośba do serwera, tu i w `save`, idzie przed pierwszym `await`:
+   * `requests.ts` dokłada do niej znak pliku, a serwer po nim poznaje, czy zapis zastąpiłby cudzą pracę.
+   */
   load(name: string): Promise<Content>;
   save?: Write<Content>;
-  /** Czy na serwerze jest już co innego, niż ta strona czytała: tę treść zmienia też panel na telefonie. */
-  isStale?(): Promise<boolean>;
-  /** Nazwy plików, które już są; edytor jednego pliku ich nie ma. */
-  names?(): readonly string[];
-  /** Nazwy o tym samym kluczu to dla serwera jeden plik. */
-  keyOf?(name: string): string;
   dropQuestion?: string;
-  /** Edytor, do którego należy folder; zwykle ta strona. */
-  home?(): string;
 }
 
 /** Plik otwarty w edytorze. Nic nie znika i nic się nie nadpisuje bez pytania; błędy pokazuje wołający. */
@@ -41,8 +31,8 @@ export interface EditorDocument<Content> {
   /** `false`: człowiek się rozmyślił albo otworzył już coś innego. Po błędzie strona zostaje, jaka była. */
   open(name: string): Promise<boolean>;
   /** Treść spoza folderu, bez pytania: pusta jest czysta, a zaimportowana (`unsaved`) czeka na zapis.
-   * `from` to plik, który strona wczytała sama. */
-  replace(content: Content, options?: { unsaved?: boolean; from?: string }): void;
+   * `from` to plik, który strona wczytała sama, a `mark` jego znak. */
+  replace(content: Content, options?: { unsaved?: boolean; from?: string; mark?: string }): void;
   /** `false`: człowiek nie chce zastąpić innego pliku. `write` zapisuje inaczej niż zwykle. */
   save(name: string, write?: Write<Content>): Promise<boolean>;
   renamed(name: string): void;
@@ -54,14 +44,6 @@ const DROP = 'Masz niezapisane zmiany. Porzucić je?';
 const mayLose = (question: string) => agreesTo('Porzuć zmiany', question);
 const taken = (name: string) => `„${withoutJson(name)}” już istnieje. Zastąpić? Stary plik trafi do Kosza.`;
 const OUTDATED = 'Ten plik zapisano tymczasem gdzie indziej. Zastąpić tamtą wersję?';
-/** Serwer na Windowsie pomija w nazwie pliku te same znaki. */
-const bare = (name: string) =>
-  withoutJson(name)
-    .replace(/[:*?"<>|]/g, '')
-    .toLowerCase();
-
-/** Okna mówią sobie, który plik zapisały; studio pisze do folderów trzech innych edytorów. */
-const otherWindows = new BroadcastChannel('edytory');
 
 /** Strona pyta przy wyjściu raz, także gdy edytuje dwa pliki naraz. */
 const documents: { readonly unsaved: boolean }[] = [];
@@ -87,38 +69,48 @@ addEventListener('click', async (event) => {
 export function createEditorDocument<Content>(
   options: EditorDocumentOptions<Content>,
 ): EditorDocument<Content> {
-  const {
-    content,
-    names = () => [],
-    keyOf = bare,
-    dropQuestion = DROP,
-    home = () => location.pathname,
-  } = options;
-  const fileOf = (wanted: string) => `${home()} ${keyOf(wanted)}`;
+  const { content, dropQuestion = DROP } = options;
   const fingerprint = () => JSON.stringify(content());
   let name: string | undefined;
   let saved: string | undefined = fingerprint();
   /** Rosną przy każdej wymianie treści i każdej prośbie o plik: spóźniona odpowiedź jest już o czym innym. */
   let shown = 0;
   let asked = 0;
-  /** Inne okno zapisało ten plik, więc na stronie jest starszy. */
-  let isOutdated = false;
+  /** Znak pliku, od którego zaczęła się treść na stronie. */
+  let mark = NO_FILE;
+  let lastSave: Promise<unknown> = Promise.resolve();
 
   const unsaved = () => saved !== fingerprint();
   const mayDrop = async () => !unsaved() || mayLose(dropQuestion);
 
-  function put(next: Content, from: string | undefined) {
+  function put(next: Content, from: string | undefined, itsMark = NO_FILE) {
     options.show(next);
     shown++;
     asked++;
     name = from;
     saved = fingerprint();
-    isOutdated = false;
+    mark = itsMark;
   }
 
-  otherWindows.addEventListener('message', ({ data }) => {
-    isOutdated ||= name !== undefined && fileOf(name) === data;
-  });
+  async function write(wanted: string, how: Write<Content> | undefined, basis: SaveBasis): Promise<boolean> {
+    const mine = shown;
+    const sent = fingerprint();
+    const trip: FileTrip = { basis };
+    try {
+      const stored = await onTrip(trip, () => how?.(wanted, content()));
+      if (mine !== shown) return true;
+      name = stored || wanted;
+      saved = sent;
+      mark = trip.stored?.mark ?? NO_FILE;
+      return true;
+    } catch (error) {
+      const { stored } = trip;
+      if (!stored?.conflict) throw error;
+      const question = stored.conflict === 'taken' ? taken(wanted) : OUTDATED;
+      if (!(await agreesTo('Zastąp', question))) return false;
+      return write(wanted, how, { mark: stored.mark, replaces: true });
+    }
+  }
 
   const opened: EditorDocument<Content> = {
     get name() {
@@ -131,32 +123,21 @@ export function createEditorDocument<Content>(
     async open(wanted) {
       if (!(await mayDrop())) return false;
       const mine = ++asked;
-      const loaded = await options.load(wanted);
+      const trip: FileTrip = {};
+      const loaded = await onTrip(trip, () => options.load(wanted));
       if (mine !== asked) return false;
-      put(loaded, wanted);
+      put(loaded, wanted, trip.stored?.mark);
       return true;
     },
-    replace(next, { unsaved = false, from } = {}) {
-      put(next, from);
+    replace(next, { unsaved = false, from, mark } = {}) {
+      put(next, from, mark);
       if (unsaved) saved = undefined;
     },
-    async save(wanted, write = options.save) {
-      // Plik, który się nie wczytał, nie jest otwarty, więc i jego nie da się zastąpić niechcący.
-      const isOpen = name !== undefined && keyOf(name) === keyOf(wanted);
-      const other = isOpen ? undefined : names().find((each) => keyOf(each) === keyOf(wanted));
-      const isOld = isOpen && (isOutdated || (await options.isStale?.()));
-      const question = other !== undefined ? taken(other) : isOld && OUTDATED;
-      if (question && !(await agreesTo('Zastąp', question))) return false;
-      const mine = shown;
-      const sent = fingerprint();
-      const stored = await write?.(wanted, content(), Boolean(question));
-      otherWindows.postMessage(fileOf(stored || wanted));
-      if (mine === shown) {
-        name = stored || wanted;
-        saved = sent;
-        isOutdated = false;
-      }
-      return true;
+    save(wanted, how = options.save) {
+      // Drugi zapis pod rząd zaczyna od tego, co zostawił pierwszy.
+      const turn = lastSave.then(() => write(wanted, how, { mark }));
+      lastSave = turn.catch(() => undefined);
+      return turn;
     },
     renamed(now) {
       name = now;
@@ -165,6 +146,7 @@ export function createEditorDocument<Content>(
       shown++;
       name = undefined;
       saved = undefined;
+      mark = NO_FILE;
     },
   };
   documents.push(opened);

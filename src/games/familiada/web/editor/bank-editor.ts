@@ -64,13 +64,12 @@ export function createBankEditor(redraw: () => void) {
     },
     load: (name) =>
       requestJson(`${API}/data${name && `?file=${encodeURIComponent(name)}`}`, {}, 'Błąd ładowania'),
-    async save(filename, data, replaces) {
-      const body = { filename, data, replaces };
+    async save(filename, data) {
+      const body = { filename, data };
       const saved = await requestJson<Saved>(`${API}/save`, { method: 'POST', body }, 'Błąd zapisu');
       counted = saved.count;
       return saved.filename;
     },
-    names: () => form.files,
   });
 
   const reporting = (work: () => Promise<void>) => () =>

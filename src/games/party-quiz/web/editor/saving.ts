@@ -1,4 +1,5 @@
 import '../../common/events.ts';
+import type { SaveBasis } from '../../../../core/common/file-marks.ts';
 import { withoutJson } from '../../../../core/common/json.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { exportPackage, importPackage } from '../../../../ui/web/editor/packages.ts';
@@ -26,8 +27,12 @@ export function createPartySaving(editor: PartyEditor, connection: Connection, r
   connection.on('party_editor_related_files', files.takeRelated);
   connection.on('party_editor_delete_status', files.takeDeleteStatus);
   connection.on('party_editor_save_status', socketFiles.takeStatus);
-  connection.on('party_editor_file_content', ({ filename, questions, meta, rest }) =>
-    socketFiles.takeContent(filename, isReadable({ meta }) ? { ...rest, ...meta, questions } : undefined),
+  connection.on('party_editor_file_content', ({ filename, questions, meta, rest, stored }) =>
+    socketFiles.takeContent(
+      filename,
+      isReadable({ meta }) ? { ...rest, ...meta, questions } : undefined,
+      stored,
+    ),
   );
 
   const saving = createServerSaving(
@@ -43,7 +48,7 @@ export function createPartySaving(editor: PartyEditor, connection: Connection, r
       async save({ filename, content, isCopy, previous }) {
         // Poprzednia nazwa każe serwerowi przenieść plik; kopia zostawia oryginał.
         const file = { filename, content, ...(!isCopy && { previousFilename: previous }) };
-        const emit = () => connection.send('party_editor_save_file', file);
+        const emit = (basis?: SaveBasis) => connection.send('party_editor_save_file', { ...file, basis });
         return (await socketFiles.save(file, emit)).filename;
       },
     },

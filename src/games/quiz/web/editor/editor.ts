@@ -1,5 +1,6 @@
 import '../../../../ui/web/client-diagnostics.ts';
 import { html, render } from 'lit';
+import type { SaveBasis } from '../../../../core/common/file-marks.ts';
 import { withoutJson } from '../../../../core/common/json.ts';
 import { connect } from '../../../../ui/web/connection.ts';
 import { keepPageOnDrop } from '../../../../ui/web/editor/file-drop.ts';
@@ -39,9 +40,10 @@ const saving = createServerSaving<QuizFile>(
     files,
     fileName: (typed) => withoutJson(quizFileName(typed) ?? ''),
     load: (name) => socketFiles.load(name, () => connection.send('editor_load_file', name)),
-    async save({ filename, content, replaces }) {
-      const file = { filename, content, replaces };
-      return (await socketFiles.save(file, () => connection.send('editor_save_file', file))).filename;
+    async save({ filename, content }) {
+      const file = { filename, content };
+      const emit = (basis?: SaveBasis) => connection.send('editor_save_file', { ...file, basis });
+      return (await socketFiles.save(file, emit)).filename;
     },
   },
 );
@@ -83,9 +85,10 @@ connection.on('editor_files_list', files.setNames);
 connection.on('editor_related_files', files.takeRelated);
 connection.on('editor_delete_status', files.takeDeleteStatus);
 connection.on('editor_save_status', socketFiles.takeStatus);
-connection.on('editor_file_content', ({ filename, questions, options, thanksScreen, rest }) => {
+connection.on('editor_file_content', ({ filename, questions, options, thanksScreen, rest, stored }) => {
   const isRead = questions.length > 0 || options.disableTimePoints !== undefined;
-  socketFiles.takeContent(filename, isRead ? { ...rest, ...options, questions, thanksScreen } : undefined);
+  const quiz = isRead ? { ...rest, ...options, questions, thanksScreen } : undefined;
+  socketFiles.takeContent(filename, quiz, stored);
 });
 
 keepPageOnDrop();

@@ -91,12 +91,11 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
       if (!stored) throw new Error('Błąd');
       return kind.read(stored, newId);
     },
-    async save(filename, set, replaces) {
-      const sent = { method: 'POST', body: { filename, data: kind.write(set), replaces } };
+    async save(filename, set) {
+      const sent = { method: 'POST', body: { filename, data: kind.write(set) } };
       return (await requestJson<{ filename: string }>(`${kind.api}/save`, sent, 'Błąd zapisu', UNREACHABLE))
         .filename;
     },
-    names: () => state.library.map((entry) => entry.file),
     dropQuestion: 'Masz niezapisane zmiany. Otworzyć inny zestaw?',
   });
 
@@ -170,7 +169,6 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
     arrange();
     const problem = saveProblem(state.set.questions, kind.topLevel);
     if (problem) return say(problem, 'alarm');
-    await refreshLib();
     const { set } = state;
     const wanted = await chooseFile(set);
     if (!wanted || !(await file.save(wanted).catch(failed))) return;

@@ -28,7 +28,6 @@ export interface SavingOptions<Quiz> {
 
 /** Folder programu; edytor z dysku go nie ma, więc jego zapisem jest pobrany plik. */
 export interface Folder {
-  names(): readonly string[];
   /** `undefined`, gdy pliku nie ma albo jest uszkodzony. */
   load(name: string): Promise<unknown>;
 }
@@ -47,7 +46,6 @@ export function createSaving<Quiz extends object>(
   const opened = createEditorDocument<Content>({
     content: () => ({ data: editor.content() }),
     show: ({ data, name }) => editor.processData(data, name),
-    names: () => folder?.names() ?? [],
     async load(name) {
       const data = await folder?.load(name);
       if (!data) throw new Error(`Nie wczytano „${name}”: plik jest uszkodzony albo już go nie ma.`);

@@ -9,10 +9,9 @@ export interface SentQuiz<Quiz> {
   isCopy: boolean;
   /** Plik, z którego jest quiz na stronie. */
   previous: string | undefined;
-  replaces: boolean;
 }
 
-interface ServerFolder<Quiz> extends Pick<Folder, 'load'> {
+interface ServerFolder<Quiz> extends Folder {
   files: FilesPanel;
   /** Nazwa, pod którą trafi na dysk to, co wpisano. */
   fileName(typed: string): string;
@@ -25,14 +24,12 @@ export function createServerSaving<Quiz extends object>(
   { files, fileName, load, save }: ServerFolder<Quiz>,
 ) {
   const { editor } = options;
-  const saving = createSaving(options, { names: () => files.names, load });
+  const saving = createSaving(options, { load });
   const { opened } = saving;
 
   const store = (filename: string, content: Quiz, isCopy: boolean) =>
     saving.attempt(() =>
-      opened.save(filename, (_name, _page, replaces) =>
-        save({ filename, content, isCopy, previous: opened.name, replaces }),
-      ),
+      opened.save(filename, () => save({ filename, content, isCopy, previous: opened.name })),
     );
 
   return {

@@ -1,5 +1,7 @@
+import type { SaveBasis, StoredFile } from '../../../../../core/common/file-marks.ts';
 import type { Connection } from '../../../../../ui/web/connection.ts';
 import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
+import { currentTrip } from '../../../../../ui/web/requests.ts';
 
 /** Serwer zrywa połączenie, które przysłało więcej. */
 const MESSAGE_LIMIT = 2_000_000;
@@ -10,20 +12,21 @@ export interface SaveStatus {
   success: boolean;
   message: string;
   filename?: string;
+  stored?: StoredFile;
 }
 
 /** Pliki, które chodzą zdarzeniami; na zapisy serwer odpowiada po kolei. */
 export interface SocketFiles {
   load(name: string, emit: () => boolean): Promise<unknown>;
   /** Bez `content`: pliku nie ma albo jest uszkodzony. */
-  takeContent(name: string, content: object | undefined): void;
+  takeContent(name: string, content: object | undefined, stored?: StoredFile): void;
   /** Udany zapis ogłasza sam, nieudany odrzuca ze zdaniem dla człowieka. */
-  save(file: { filename: string }, emit: () => boolean): Promise<SaveStatus>;
+  save(file: { filename: string }, emit: (basis?: SaveBasis) => boolean): Promise<SaveStatus>;
   takeStatus(status: SaveStatus): void;
 }
 
 export function createSocketFiles(connection: Connection): SocketFiles {
-  let awaited: { name: string; take(content: object | undefined): void } | undefined;
+  let awaited: { name: string; take(content: object | undefined, stored?: StoredFile): void } | undefined;
   const unanswered: ((status: SaveStatus) => void)[] = [];
   let waiting: ReturnType<typeof setTimeout> | undefined;
 
@@ -35,22 +38,29 @@ export function createSocketFiles(connection: Connection): SocketFiles {
   return {
     async load(name, emit) {
       if (!emit()) throw new Error('Brak połączenia z programem – nie wczytano quizu.');
-      return new Promise((take) => {
+      const trip = currentTrip();
+      return new Promise((done) => {
+        const take = (content: object | undefined, stored?: StoredFile) => {
+          trip.stored = stored;
+          done(content);
+        };
         awaited = { name, take };
       });
     },
-    takeContent(name, content) {
-      if (name === awaited?.name) awaited.take(content);
+    takeContent(name, content, stored) {
+      if (name === awaited?.name) awaited.take(content, stored);
     },
     async save(file, emit) {
+      const trip = currentTrip();
       if (new TextEncoder().encode(JSON.stringify(file)).length > MESSAGE_LIMIT - 1000) {
         throw new Error('Nie zapisano: quiz jest za duży (ponad 2 MB tekstu). Pobierz go jako plik .json.');
       }
-      if (!emit())
+      if (!emit(trip.basis))
         throw new Error('Nie zapisano: brak połączenia z programem. Spróbuj za chwilę albo pobierz plik.');
       clearTimeout(waiting);
       waiting = setTimeout(() => showStatus(NOT_CONFIRMED, 'error'), ANSWER_MS);
       const status = await new Promise<SaveStatus>((answer) => unanswered.push(answer));
+      trip.stored = status.stored;
       if (!status.success) throw new Error(status.message);
       showStatus(status.message, 'success');
       return status;

@@ -1,0 +1,33 @@
+import { parseRecord } from './json.ts';
+import { readRecord } from './read.ts';
+
+/** Na czym stoi zapis: znak pliku, z którego jest treść na stronie. */
+export interface SaveBasis {
+  mark: string;
+  /** Gospodarz zgodził się zastąpić właśnie ten plik, więc idzie on do Kosza. */
+  replaces?: true;
+}
+
+/** Plik, który leży na dysku; z `conflict` zapisu nie było, bo strona zaczęła od czego innego. */
+export interface StoredFile {
+  mark: string;
+  conflict?: 'taken' | 'outdated';
+}
+
+/** Jedna prośba strony o plik i to, co serwer o nim odpowiedział. */
+export interface FileTrip {
+  basis?: SaveBasis;
+  stored?: StoredFile;
+}
+
+/** Znak pliku, którego nie ma. */
+export const NO_FILE = 'none';
+
+/** Tym nagłówkiem `basis` jedzie na serwer, a `stored` wraca; w zdarzeniach są to zwykłe pola. */
+export const FILE_HEADER = 'X-Tramvela-File';
+
+export function readBasis(sent: unknown): SaveBasis | undefined {
+  const { mark, replaces } = (typeof sent === 'string' ? parseRecord(sent) : readRecord(sent)) ?? {};
+  if (typeof mark !== 'string') return undefined;
+  return replaces === true ? { mark, replaces } : { mark };
+}

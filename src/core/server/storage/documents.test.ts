@@ -1,0 +1,66 @@
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '../../../../test/folder.ts';
+import { type FileTrip, NO_FILE, type SaveBasis } from '../../common/file-marks.ts';
+import { amendDocument, markOfFile, renameDocument, saveDocument, withTrip } from './documents.ts';
+
+const inBin = vi.hoisted(() => [] as string[]);
+vi.mock('trash', () => ({
+  default: async (paths: string[]) => {
+    for (const path of paths) {
+      inBin.push(readFileSync(path, 'utf8'));
+      renameSync(path, `${path}.kosz`);
+    }
+  },
+}));
+
+let file: string;
+beforeEach(() => {
+  file = join(temporaryFolder(), 'wesele.json');
+  inBin.length = 0;
+});
+
+const stored = () => readFileSync(file, 'utf8');
+
+/** Zapis strony; oddaje to, co serwer powiedział jej o pliku. */
+async function save(text: string, basis?: SaveBasis) {
+  const trip: FileTrip = { basis };
+  await withTrip(trip, () => saveDocument(file, text)).catch((error) => expect(error.status).toBe(409));
+  return trip.stored;
+}
+
+test('cudzy zapis ustępuje dopiero za zgodą i trafia do Kosza, a własny nie', async () => {
+  const mine = await save('moje', { mark: NO_FILE });
+  const other = await save('cudze', { mark: NO_FILE });
+  expect([other?.conflict, stored()]).toEqual(['taken', 'moje']);
+  const agreed = await save('cudze', { mark: other?.mark ?? '', replaces: true });
+  expect([agreed?.conflict, stored(), inBin]).toEqual([undefined, 'cudze', ['moje']]);
+  expect(await save('moje 2', mine)).toMatchObject({ conflict: 'outdated' });
+  await save('cudze 2', agreed);
+  expect([stored(), inBin]).toEqual(['cudze 2', ['moje']]);
+});
+
+test('z dwóch zapisów naraz przechodzi jeden, a powtórzony ten sam nie pyta', async () => {
+  const replies = await Promise.all(['a', 'b', 'a'].map((text) => save(text, { mark: NO_FILE })));
+  expect(replies.map((reply) => reply?.conflict)).toEqual([undefined, 'taken', undefined]);
+  expect(stored()).toBe('a');
+});
+
+test('kto nie mówi, od czego zaczął, zapisuje od razu, a stary plik idzie do Kosza', async () => {
+  writeFileSync(file, 'stary');
+  await saveDocument(file, 'nowy');
+  expect([stored(), inBin]).toEqual(['nowy', ['stary']]);
+});
+
+test('poprawka programu i nowa nazwa pliku nie każą stronie pytać', async () => {
+  const opened = await save('moje', { mark: NO_FILE });
+  await amendDocument(file, 'moje i głośność');
+  await amendDocument(file, 'moje');
+  await amendDocument(file, 'moje i głośność');
+  const renamed = join(temporaryFolder(), 'poprawiny.json');
+  await renameDocument(file, renamed, async () => renameSync(file, renamed));
+  file = renamed;
+  expect(await save('moje 2', opened)).toEqual({ mark: markOfFile(file) });
+  expect(inBin).toEqual([]);
+});

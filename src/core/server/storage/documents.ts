@@ -1,0 +1,124 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+import { createHash } from 'node:crypto';
+import { readFileSync, statSync } from 'node:fs';
+import { resolve } from 'node:path';
+import type { RequestHandler } from 'express';
+import { FILE_HEADER, type FileTrip, NO_FILE, readBasis, type StoredFile } from '../../common/file-marks.ts';
+import { withoutJson } from '../../common/json.ts';
+import { createQueue } from '../in-turn.ts';
+import { Refusal } from '../refusal.ts';
+import { writeWhole } from './json-file.ts';
+import { putInBin } from './recycle-bin.ts';
+
+/**
+ * Praca gospodarza na dysku. Odczyt daje stronie znak pliku, a zapis niesie znak, od którego strona zaczęła:
+ * gdy leży tam już co innego, serwer odmawia, a strona pyta. Znak jedzie obok tras, więc te o nim nie wiedzą.
+ */
+
+/** Prośba strony, w której trakcie działa trasa albo obsługa zdarzenia. */
+const trips = new AsyncLocalStorage<FileTrip>();
+/** Sprawdzenie i zapis idą razem, a dwa zapisy jeden po drugim. */
+const inTurn = createQueue(1);
+/** Plik, który program sam poprawił albo przemianował: stary znak i nowy. */
+const successors = new Map<string, string>();
+
+export const withTrip = <T>(trip: FileTrip, work: () => T): T => trips.run(trip, work);
+
+/** Dla wszystkich tras naraz. */
+export const carryFileMarks: RequestHandler = (req, res, next) => {
+  const trip: FileTrip = {
+    basis: readBasis(req.get(FILE_HEADER)),
+    set stored(stored: StoredFile) {
+      // Po odpowiedzi program bywa jeszcze zajęty tym samym plikiem.
+      if (!res.headersSent) res.set(FILE_HEADER, JSON.stringify(stored));
+    },
+  };
+  withTrip(trip, next);
+};
+
+const digest = (content: string | Uint8Array) =>
+  createHash('sha256').update(content).digest('base64url').slice(0, 16);
+
+/** Początek nazywa plik: treść otwarta z innego nie zastępuje tego bez pytania. */
+const markOf = (path: string, content: string | Uint8Array) =>
+  `${digest(resolve(path).toLowerCase())}.${digest(content)}`;
+
+const isSameFile = (one: string, other: string) => one.split('.')[0] === other.split('.')[0];
+
+function contentOf(path: string): Buffer | undefined {
+  return statSync(path, { throwIfNoEntry: false })?.isFile() ? readFileSync(path) : undefined;
+}
+
+export const markOfFile = (path: string): string => {
+  const content = contentOf(path);
+  return content ? markOf(path, content) : NO_FILE;
+};
+
+function tell(stored: StoredFile) {
+  const trip = trips.getStore();
+  if (trip) trip.stored = stored;
+}
+
+/** Strona dostaje właśnie to, co leży w tym pliku, także gdy pokój trzyma to w pamięci. */
+export const tellMark = (path: string): void => tell({ mark: markOfFile(path) });
+
+function succeed(old: string, now: string) {
+  successors.delete(now);
+  if (old !== now) successors.set(old, now);
+}
+
+function newest(mark: string): string {
+  for (let last = mark; ; ) {
+    const next = successors.get(last);
+    if (next === undefined) return last;
+    last = next;
+  }
+}
+
+/**
+ * Do Kosza idzie kopia: gdyby zapis się potem nie udał, stary plik dalej leży na swoim miejscu.
+ * Bez Kosza kopia zostaje obok, bo to jedyna.
+ */
+async function discardCopy(path: string, content: Buffer) {
+  const copy = `${withoutJson(path)} (zastąpiony ${Date.now()}).json`;
+  await writeWhole(copy, content);
+  await putInBin([copy]).catch(() =>
+    console.warn('⚠️ Kosz niedostępny, poprzedni plik zostaje obok:', copy),
+  );
+}
+
+/** Zapis gospodarza. Strona, która nie mówi, od czego zaczęła, zapisuje od razu, a stary plik idzie do Kosza. */
+export const saveDocument = (path: string, text: string): Promise<void> =>
+  inTurn(async () => {
+    const old = contentOf(path);
+    const next = markOf(path, text);
+    const current = old ? markOf(path, old) : NO_FILE;
+    const basis = trips.getStore()?.basis;
+    if (old && current !== next) {
+      const isKnown = basis && (basis.mark === current || newest(basis.mark) === current);
+      if (basis && !isKnown) {
+        tell({ mark: current, conflict: isSameFile(basis.mark, current) ? 'outdated' : 'taken' });
+        throw new Refusal(409, 'Pod tą nazwą leży już co innego');
+      }
+      if (!isKnown || basis?.replaces) await discardCopy(path, old);
+    }
+    await writeWhole(path, text);
+    successors.delete(next);
+    tell({ mark: next });
+  });
+
+/** Program dopisuje coś sam: strona, która ma ten plik otwarty, dalej zapisuje go bez pytania. */
+export const amendDocument = (path: string, text: string): Promise<void> =>
+  inTurn(async () => {
+    const old = markOfFile(path);
+    await writeWhole(path, text);
+    succeed(old, markOf(path, text));
+  });
+
+/** To samo po zmianie nazwy pliku; `rename` przenosi go na dysku. */
+export const renameDocument = (from: string, to: string, rename: () => Promise<void>): Promise<void> =>
+  inTurn(async () => {
+    const old = markOfFile(from);
+    await rename();
+    succeed(old, markOfFile(to));
+  });

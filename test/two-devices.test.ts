@@ -1,0 +1,115 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { openBrowser, visit } from './browser.ts';
+import { EDITORS, press } from './editor-cases.ts';
+import { giveName } from './quiz-editor.ts';
+import { startTestServer, type TestServer } from './server.ts';
+
+/** Strona, która zapisuje pracę gospodarza: edytor albo panel na telefonie. */
+interface Writer {
+  address: string;
+  /** Plik w folderze danych, do którego trafia zapis. */
+  file: string;
+  /** Doprowadza do pola na tekst. */
+  prepare?(page: Page): Promise<unknown>;
+  write(page: Page, text: string): Promise<unknown>;
+  /** Wpisuje nazwę nowego pliku; bez niej jest jeden plik na wszystko. */
+  nameIt?(page: Page): Promise<unknown>;
+  save(page: Page): Promise<unknown>;
+}
+
+/** Edytor z `editor-cases.ts`. */
+function editor(name: keyof typeof EDITORS, file: string, typed = 'wspólny'): Writer {
+  const { address, prepare, field, nameIt, save = '' } = EDITORS[name] ?? { address: '', field: '' };
+  return {
+    address,
+    file,
+    prepare,
+    write: (page, text) => page.locator(field).first().fill(text),
+    nameIt: nameIt && ((page) => nameIt(page, typed)),
+    save: (page) => press(page, save),
+  };
+}
+
+const WRITERS: Record<string, Writer> = {
+  'Edytor quizu': editor('Edytor quizu', 'quizzes/wspólny.json'),
+  Familiada: editor('Familiada', 'familiada/wspólny.json'),
+  Kolvator: editor('Kolvator', 'kolvator-configs/wspólny.json'),
+  'Party Quiz': editor('Party Quiz', 'party-quizzes/wspólny.json'),
+  Milionerzy: editor('Milionerzy', 'milionerzy/milionerzy_cudzy.json'),
+  'Postaw na milion': editor('Postaw na milion', 'postaw-na-milion/postaw_na_milion_cudzy.json'),
+  Prezentacje: editor('Prezentacje', 'prezentacje/pokaz.json', 'pokaz'),
+  'Ovra Sampler': editor('Ovra Sampler', 'ovra-sampler-configs/wspólny.json'),
+  'Studio pytań': {
+    ...editor('Studio pytań', 'quizzes/studyjny.json'),
+    nameIt: undefined,
+    async save(page) {
+      await press(page, /^Zapisz$/);
+      const dialog = page.getByRole('dialog').first();
+      await dialog.waitFor();
+      if ((await dialog.getByRole('textbox').count()) > 0) await giveName(page, 'studyjny');
+    },
+  },
+  'Koło Fortuny': editor('Koło Fortuny', 'kolo-banks.json'),
+};
+
+let server: TestServer;
+let browser: Browser;
+beforeAll(async () => {
+  [server, browser] = await Promise.all([startTestServer(), openBrowser()]);
+  vi.stubEnv('XDG_DATA_HOME', server.dataDir);
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await Promise.all([server.close(), browser.close()]);
+});
+
+function inBin(): string {
+  const bin = join(server.dataDir, 'Trash', 'files');
+  return readdirSync(bin)
+    .map((name) => readFileSync(join(bin, name), 'utf8'))
+    .join('\n');
+}
+
+test.each(Object.entries(WRITERS))(
+  '%s: drugie urządzenie pyta, zanim zastąpi cudzy zapis',
+  async (name, writer) => {
+    const stored = () => readFileSync(join(server.dataDir, writer.file), 'utf8');
+    const texts = ['pierwszy', 'drugi', 'trzeci'].map((text) => `${name} ${text}`);
+    const [first = '', second = '', third = ''] = texts;
+    const [one, other] = await Promise.all(
+      [1, 2].map(() => visit(browser, 'laptop', server.url + writer.address)),
+    );
+    if (!one || !other) throw new Error('brak stron');
+
+    for (const [page, text] of [
+      [one, first],
+      [other, second],
+    ] as const) {
+      await writer.prepare?.(page);
+      await writer.write(page, text);
+      await writer.nameIt?.(page);
+    }
+    await writer.save(one);
+    await expect.poll(stored).toContain(first);
+
+    // Nowy plik pod tą samą nazwą.
+    await writer.save(other);
+    await press(other, 'Wróć do edycji');
+    expect(stored()).toContain(first);
+    await writer.save(other);
+    await press(other, 'Zastąp');
+    await expect.poll(stored).toContain(second);
+    expect(inBin()).toContain(first);
+
+    // Ten sam plik, otwarty na obu.
+    await writer.write(one, third);
+    await writer.save(one);
+    await press(one, 'Zastąp');
+    await expect.poll(stored).toContain(third);
+    expect(inBin()).toContain(second);
+    await Promise.all([one, other].map((page) => page.context().close()));
+  },
+);
