@@ -40,7 +40,15 @@ const WRITERS: Record<string, Writer> = {
   'Party Quiz': editor('Party Quiz', 'party-quizzes/wspólny.json'),
   Milionerzy: editor('Milionerzy', 'milionerzy/milionerzy_cudzy.json'),
   'Postaw na milion': editor('Postaw na milion', 'postaw-na-milion/postaw_na_milion_cudzy.json'),
-  Prezentacje: editor('Prezentacje', 'prezentacje/pokaz.json', 'pokaz'),
+  Prezentacje: {
+    ...editor('Prezentacje', 'prezentacje/pokaz.json', 'pokaz'),
+    prepare: undefined,
+    // Zapis zamyka formularz slajdu.
+    async write(page, text) {
+      await press(page, '➕ Napis');
+      await page.locator('.slide-form textarea').fill(text);
+    },
+  },
   'Ovra Sampler': editor('Ovra Sampler', 'ovra-sampler-configs/wspólny.json'),
   'Studio pytań': {
     ...editor('Studio pytań', 'quizzes/studyjny.json'),
