@@ -3,6 +3,7 @@ import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { next, startTestServer } from '../../../../test/server.ts';
+import { NO_FILE, type SaveBasis } from '../../../core/common/file-marks.ts';
 import '../common/events.ts';
 
 vi.mock('node:fs/promises', async (real) => {
@@ -23,16 +24,16 @@ test('quiz zastąpiony innym idzie do Kosza, a zwykły zapis niczego tam nie wk�
   const server = await startTestServer();
   onTestFinished(() => server.close());
   const host = await server.host();
-  const save = (author: string, previousFilename?: string) => {
+  const save = (author: string, basis?: SaveBasis) => {
     host.emit('party_editor_save_file', {
       filename: 'quiz',
-      previousFilename,
+      basis,
       content: { author, questions: [] },
     });
     return next(host, 'party_editor_save_status');
   };
-  await save('Ola');
-  await save('Ola, poprawiony', 'quiz.json');
+  const first = await save('Ola', { mark: NO_FILE });
+  await save('Ola, poprawiony', first.stored);
   await save('Jan');
   expect(binned).toEqual(['Ola, poprawiony']);
 

@@ -111,7 +111,7 @@ export function editorEvents(
     const status = await withTrip(trip, () =>
       save(cleanPartyFilename(filename), cleanPartyFilename(previousFilename), readRecord(content)),
     );
-    socket.emit('party_editor_save_status', { ...status, stored: trip.stored });
+    socket.emit('party_editor_save_status', { ...status, ...(trip.basis && { stored: trip.stored }) });
     if (!status.success) return;
     files.reloadPartySideListsForFile();
     sendNames();

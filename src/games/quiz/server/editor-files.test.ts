@@ -70,6 +70,7 @@ test('plik innego edytora oddaje także pola, których ten nie pokazuje', async 
     options: { disableTimePoints: false },
     thanksScreen: null,
     rest: { autor: 'Basia' },
+    stored: { mark: expect.any(String) },
   });
 });
 

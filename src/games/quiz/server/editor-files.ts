@@ -41,24 +41,24 @@ export function createEditorFiles(
     const path = await findQuiz(filename);
     if (!path) return { filename, questions: [], options: {}, thanksScreen: null };
     const quiz = loadQuestions(quizzesDir, filename, Date.now());
-    const {
-      questions: _,
-      disableTimePoints: _off,
-      thanksScreen: _end,
-      ...rest
-    } = readRecord(readJson(path)) ?? {};
+    const file = readJson(path);
+    const { questions: _, disableTimePoints: _off, thanksScreen: _end, ...rest } = readRecord(file) ?? {};
     return {
       filename,
       ...quiz,
       ...(Object.keys(rest).length > 0 && { rest }),
-      stored: { mark: markOfFile(path) },
+      ...(file !== undefined && { stored: { mark: markOfFile(path) } }),
     };
   }
 
   async function saveFile(connection: PageConnection, typed: string, content: unknown, basis: unknown) {
     const trip: FileTrip = { basis: readBasis(basis) };
     const answer = (success: boolean, message: string): void => {
-      connection.socket.emit('editor_save_status', { success, message, stored: trip.stored });
+      connection.socket.emit('editor_save_status', {
+        success,
+        message,
+        ...(trip.basis && { stored: trip.stored }),
+      });
     };
     const name = quizFileName(typed);
     if (name === undefined) return answer(false, 'Brak nazwy pliku');
