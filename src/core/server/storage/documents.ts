@@ -82,9 +82,7 @@ function newest(mark: string): string {
 async function discardCopy(path: string, content: Buffer) {
   const copy = `${withoutJson(path)} (zastąpiony ${Date.now()}).json`;
   await writeWhole(copy, content);
-  await putInBin([copy]).catch(() =>
-    console.warn('⚠️ Kosz niedostępny, poprzedni plik zostaje obok:', copy),
-  );
+  await putInBin([copy]).catch(() => console.warn('⚠️ Kosz niedostępny, poprzedni plik zostaje obok:', copy));
 }
 
 /** Zapis gospodarza. Strona, która nie mówi, od czego zaczęła, zapisuje od razu, a stary plik idzie do Kosza. */

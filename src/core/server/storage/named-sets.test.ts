@@ -42,7 +42,7 @@ test('zmiana nazwy nie niszczy innego zestawu, a wspólne zdjęcie nie jest do u
 test('bez Kosza zastąpiony zestaw zostaje obok nowego', async () => {
   const sets = openSets();
   await sets.save('Wesele.json', 'Ola');
-  await sets.save('Wesele.json', 'Jan', true);
+  await sets.save('Wesele.json', 'Jan');
   const contents = sets.list().map((name) => sets.load(name));
   expect(contents.sort()).toEqual(['Jan', 'Ola', 'wbudowany']);
   expect(sets.list().join()).toMatch(/Wesele \(zastąpiony \d+\)\.json/);
