@@ -239,6 +239,9 @@ function gameLoaded() {
   // Blokada ekranu rusza tylko w chwili dotknięcia, więc jej plik musi już tu być.
   keepAwake ??= createKeepAwake();
   const page = framedPage();
+  // Pasek pod grą ma jej barwę.
+  if (page)
+    document.documentElement.style.background = getComputedStyle(page.body).getPropertyValue('--night');
   page?.addEventListener('click', autoFs, true);
   page?.addEventListener('touchend', autoFs, true);
   guestName.offer();

@@ -57,6 +57,15 @@ export const labiryntPictures: Pictures<Labirynt> = {
     }
   },
 
+  attract(ctx, now) {
+    const head = ((now / 6) % (W + 700)) - 100;
+    for (let x = 100; x < W; x += 100) if (x > head) disc(ctx, x, 725, 11, '#f7e7a1');
+    posed(ctx, { x: head, y: 725, scale: 1.6 }, () => paintPlayer(ctx));
+    for (const [index, color] of ['#ff5d73', '#49d6ff'].entries()) {
+      posed(ctx, { x: head - 220 - 130 * index, y: 725, scale: 1.6 }, () => paintChaser(ctx, color, false));
+    }
+  },
+
   draw(ctx, { dots, player, chasers, power }, { score }, now) {
     for (const dot of dots) {
       const { x, y } = cellCentre(PLACE, dot);

@@ -44,6 +44,18 @@ export const motoryPictures: Pictures<Motory> = {
     pool(ctx, W - 150, MIDDLE, 700, COLORS[1], 0.35);
   },
 
+  attract(ctx, now) {
+    for (const [side, color] of COLORS.entries()) {
+      const y = 690 + 70 * side;
+      const head = 260 + ((now / 2 + 400 * side) % 1080);
+      const x = side === 0 ? head : W - head;
+      const start = side === 0 ? 200 : W - 200;
+      glow(ctx, x, y, 60, color);
+      line(ctx, [start, y, x, y], color, 14);
+      disc(ctx, x, y, 16, '#fff');
+    }
+  },
+
   board(ctx) {
     const arena: [number, number, number, number] = [PLACE.x, PLACE.y, COLS * PLACE.cell, ROWS * PLACE.cell];
     box(ctx, ...arena, 4, '#030614cc');

@@ -25,6 +25,18 @@ export const paletkiPictures: Pictures<Paletki> = {
     line(ctx, [W / 2, 40, W / 2, H - 56], '#ffffff40', 6);
   },
 
+  attract(ctx, now) {
+    const swing = Math.asin(Math.sin(now / 500)) / (Math.PI / 2);
+    const ball = { x: W / 2 + 520 * swing, y: 725 + 40 * Math.sin(now / 230) };
+    for (const side of [-1, 1]) {
+      const y = swing * side > 0 ? ball.y : 725;
+      glow(ctx, W / 2 + 560 * side, y, 70, GREEN, 130);
+      box(ctx, W / 2 + 560 * side - 12, y - 65, 24, 130, 12, blend(ctx, y - 65, y + 65, '#d6ffe8', GREEN));
+    }
+    glow(ctx, ball.x, ball.y, 46, '#ffffff');
+    disc(ctx, ball.x, ball.y, 14, '#fff');
+  },
+
   draw(ctx, { paddles, ball, trail }, { score, theirs }) {
     write(ctx, String(score), W / 2 - 180, 150, { size: 190, color: '#d6ffe899' });
     write(ctx, String(theirs), W / 2 + 180, 150, { size: 190, color: '#d6ffe899' });

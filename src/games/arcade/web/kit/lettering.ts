@@ -78,7 +78,12 @@ const SIGN = { x: 230, y: 200, w: 1140, h: 360 };
 const LAMP_GAP = 60;
 
 /** Szyld z biegnącymi lampkami: po nim poznaje się każdą grę automatu. */
-export function marquee(ctx: Ctx, { name, color, line = 'Naciśnij X', note }: Title, now: number): void {
+export function marquee(
+  ctx: Ctx,
+  { name: title, color, line = 'Naciśnij X', note }: Title,
+  now: number,
+): void {
+  const name = title.toLocaleUpperCase('pl');
   const { x, y, w, h } = SIGN;
   box(ctx, x - 26, y - 26, w + 52, h + 52, 40, '#150f28');
   stroke(ctx, color, 5);
@@ -98,5 +103,5 @@ export function marquee(ctx: Ctx, { name, color, line = 'Naciśnij X', note }: T
   faded(ctx, 0.8 + 0.2 * Math.sin(now / 300), () =>
     write(ctx, line, W / 2, y + 285, { size: 38, color: GOLD, plain: true, max: w - 100 }),
   );
-  if (note) write(ctx, note, W / 2, y + h + 80, { size: 28, plain: true, outlined: true });
+  if (note) write(ctx, note, W / 2, y + h + 80, { size: 36, plain: true, outlined: true });
 }

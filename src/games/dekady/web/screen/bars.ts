@@ -53,7 +53,7 @@ export function podium({ teams }: DekadyPublicState): TemplateResult {
   const { steps, shared, draw } = onPodium(ranked, ({ score }) => score);
   const step = (names: string[], score: number, place: number) => html`
     <li class="place-${place} ${names.length > 1 ? 'shared' : ''}">
-      <p class="medal">${withIcons(MEDALS[place - 1] ?? '')}</p><h2 style="--letters: ${longestWord(names.join(' '))}">${tiedWords(names.join(', '))}</h2><p class="figure">${score} pkt</p>
+      <p class="medal">${withIcons(MEDALS[place - 1] ?? '')}</p><h2 style="--letters: ${longestWord(names.join(' '))}; --names: ${names.length}">${tiedWords(names.join(', '))}</h2><p class="figure">${score} pkt</p>
       <b class="step figure">${place}</b>
     </li>`;
   const [equal] = shared;
@@ -69,6 +69,6 @@ export function podium({ teams }: DekadyPublicState): TemplateResult {
     <section class="podium">
       <h1>${withIcons('🏆 MISTRZOWIE DEKAD 🏆')}</h1>
       ${draw ? html`<p class="draw">REMIS</p>` : nothing}
-      <ol>${(draw ? steps.map((_, index) => index) : stepsFromLeft(count)).map(single)}${sharedStep}</ol>
+      <ol class=${count === 2 && shared.length ? 'pair' : ''}>${(draw ? steps.map((_, index) => index) : stepsFromLeft(count)).map(single)}${sharedStep}</ol>
     </section>`;
 }

@@ -38,10 +38,9 @@ export function renderMulti(state: Multi, studio: Studio, podium: Podium): Scene
     highlighted: question !== null,
     doneUpTo: phase === 'reveal' ? level : 0,
   });
-  const players = renderPlayers(state);
   if (!question) {
-    const names = state.players.map(({ name }) => name).join(', ');
-    return { main: idleBlock(title, `Zaczynamy! Grają: ${names}`, studio), side, players };
+    const names = state.players.map(({ name }) => name.replaceAll(' ', '\u00a0')).join(', ');
+    return { main: idleBlock(title, `Zaczynamy! Grają: ${names}`, studio), side };
   }
 
   const plates = ANSWER_INDICES.map(
@@ -62,7 +61,7 @@ export function renderMulti(state: Multi, studio: Studio, podium: Podium): Scene
     longestAnswer: Math.max(0, ...(question.answers ?? []).map(({ length }) => length)),
     explanation: state.explanation,
   };
-  return { main: renderQA(board, studio), side, players, tense: phase === 'locked' };
+  return { main: renderQA(board, studio), side, players: renderPlayers(state), tense: phase === 'locked' };
 }
 
 function signUp({ players, qr, joinUrl }: Multi, studio: Studio) {

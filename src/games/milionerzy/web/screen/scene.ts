@@ -66,10 +66,14 @@ function renderAccess({ access }: Studio): Drawn {
     </div>`;
 }
 
+/** „Milionerzy — demo” łamie się w miejscu kreski i bez niej. */
+const titleRows = (title: string) =>
+  title.split(/\s[–—]\s/).map((row, index) => html`${index ? html`<br>` : nothing}${tiedWords(row)}`);
+
 export const idleBlock = (title: string, subtitle: string, studio: Studio): TemplateResult => html`
   <section class="idle">
     <div class="emblem"><span class="figure">?</span></div>
-    <h1 class="shine ${title.length > 24 ? 'long' : ''}">${tiedWords(title)}</h1>
+    <h1 class="shine ${title.length > 24 ? 'long' : ''}">${titleRows(title)}</h1>
     <p class=${subtitle.length > 120 ? 'long' : ''}>${subtitle}</p>
     ${renderAccess(studio)}
   </section>`;

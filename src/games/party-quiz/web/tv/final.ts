@@ -2,7 +2,6 @@ import './scenes.css';
 import { html } from 'lit';
 import { plural } from '../../../../core/common/polish.ts';
 import { tiedWords } from '../../../../ui/common/tied-words.ts';
-import { keepTextsFitted } from '../../../../ui/web/fit-text.ts';
 import { withIcons } from '../../../../ui/web/icons/with-icons.ts';
 import type { Scene } from '../../../quiz/web/screen/scene.ts';
 import { type PartyTeam, partySides } from '../../common/state.ts';
@@ -32,19 +31,10 @@ function renderPartyFinalScreen() {
     </section>`;
 }
 
-let fitTexts = () => {};
-
 export const partyFinalScene: Scene = {
   name: 'party-final',
   fits: (_state, { party }) => party && partyNow().finalScreenVisible,
-  start() {
-    fitTexts = keepTextsFitted();
-  },
   view: renderPartyFinalScreen,
-  enter(_state, tv) {
-    stopPartyCompetingAudioForFinal(tv);
-    fitTexts();
-  },
-  update: () => fitTexts(),
+  enter: (_state, tv) => stopPartyCompetingAudioForFinal(tv),
   leave: stopOutro,
 };

@@ -124,6 +124,7 @@ test('najdłuższe teksty mieszczą się także na rzutniku 4:3', async () => {
   const text = (length: number) => 'Zażółć gęślą jaźń w Szczebrzeszynie '.repeat(9).slice(0, length);
   const sizes = [
     [300, 200],
+    [300, 110],
     [150, 60],
     [60, 12],
   ] as const;
@@ -139,7 +140,7 @@ test('najdłuższe teksty mieszczą się także na rzutniku 4:3', async () => {
   await tv.addStyleTag({ content: '* { animation: none !important }' });
   for (const index of sizes.keys()) {
     await open(index);
-    await tv.getByText(`${index + 1} z 3`).waitFor();
+    await tv.getByText(`${index + 1} z ${sizes.length}`).waitFor();
     await tv.evaluate(() => document.fonts.ready);
     for (const screen of [
       { width: 1280, height: 720 },

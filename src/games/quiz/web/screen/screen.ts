@@ -3,6 +3,7 @@ import { isQuestionScene } from '../../common/state.ts';
 import './screen.css';
 import { nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
+import { keepTextsFitted } from '../../../../ui/web/fit-text.ts';
 import { markDrawn, onceGone } from '../../../../ui/web/on-tv.ts';
 import { registerPageCache } from '../../../../ui/web/service-worker.ts';
 import { receiveJoinCodes } from './codes/receiving.ts';
@@ -17,6 +18,7 @@ const connection = connect();
 const sound = createTvSound(() => connection.send('party_intro_music_auto_stopped'));
 const sceneRoot = byId('scene');
 const overlayRoot = byId('overlays');
+const fitTexts = keepTextsFitted();
 
 let state: TvState | undefined;
 let shown: Scene | undefined;
@@ -65,6 +67,7 @@ function draw(before: TvState | undefined) {
     overlayRoot,
   );
   render(shown ? shown.view(now, tv) : nothing, sceneRoot);
+  fitTexts();
   if (entered) shown?.enter?.(now, tv, before);
   else if (before && before !== now) shown?.update?.(now, tv, before);
   markDrawn();

@@ -40,8 +40,17 @@ const banner = (status: Status, secondsLeft: number) => html`
 
 /** Tyle liter nagrody mieści wiersz, gdy wygranych jest kilka. */
 const PRIZE_LINE = 24;
-const prizeLines = (prizes: readonly string[]) =>
-  prizes.reduce((lines, prize) => lines + Math.ceil(prize.length / PRIZE_LINE), 0);
+/** Tyle wierszy czyta się jeszcze z końca sali; dłuższa lista staje w dwóch szpaltach. */
+const ONE_COLUMN = 12;
+
+function prizeList(prizes: readonly string[]) {
+  const lines = prizes.reduce((sum, prize) => sum + Math.ceil(prize.length / PRIZE_LINE), 0);
+  const columns = lines > ONE_COLUMN ? 2 : 1;
+  return html`
+    <ul class="prizes ${columns > 1 ? 'many' : ''}" style="--lines: ${Math.ceil(lines / columns)}">
+      ${prizes.map((prize) => html`<li>${withIcons('🏆')} <b>${tiedWords(prize)}</b></li>`)}
+    </ul>`;
+}
 
 export function renderBoard(
   game: ShipsSoloGame,
@@ -51,12 +60,12 @@ export function renderBoard(
 ): TemplateResult {
   const prizes = game.gameEnded ? wonPrizes(game) : [];
   return html`
-  <main class="battle ${game.gameEnded ? 'over' : ''} ${prizes.length > 0 ? 'won' : ''}" style="--n: ${game.boardSize}; --lines: ${prizeLines(prizes)}">
+  <main class="battle ${game.gameEnded ? 'over' : ''} ${prizes.length > 0 ? 'won' : ''}" style="--n: ${game.boardSize}">
     <div class="board">${soloBoard(game, last, game)}</div>
     <aside>
       <h1>${withIcons(game.gameEnded ? '⚓ Statki Solo' : `Strzał ${Object.keys(game.shots).length + 1}`)}</h1>
       ${phaseBar(game)}
-      ${prizes.length > 0 ? html`<ul class="prizes">${prizes.map((prize) => html`<li>${withIcons('🏆')} <b>${tiedWords(prize)}</b></li>`)}</ul>` : buildShipLegendHtml(game)}
+      ${prizes.length > 0 ? prizeList(prizes) : buildShipLegendHtml(game)}
       ${banner(status, secondsLeft)}
     </aside>
   </main>`;

@@ -85,7 +85,7 @@ function topTen(leaderboard: readonly LeaderboardEntry[]) {
 const row = (entry: LeaderboardEntry, index: number, place?: number, up?: number) => html`
   <li data-nick=${entry.nick} data-place=${place} style="z-index: ${20 - index}">
     <b class="place figure">${place}.</b>
-    <span class="nick">${entry.nick}</span>
+    <span class="nick fitted">${entry.nick}</span>
     <span class="climb figure ${up ? (up > 0 ? 'up' : 'down') : ''}">${up === undefined ? nothing : climbText(up)}</span>
     <span class="correct figure">${rightAnswers(entry)}</span>
     <b class="score figure">${entry.score}</b>

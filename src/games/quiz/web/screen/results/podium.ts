@@ -106,15 +106,23 @@ const nickSize = (nick = '') => (nick.length > 20 ? 'longer' : nick.length > 11 
 
 /** Przy remisie obie karty wchodzą razem: pierwsza sama wyglądałaby na przegraną. */
 function teamCards(winners: readonly PodiumTeamEntry[], step: PodiumStep) {
+  // Jedno pismo dla obu drużyn: najdłuższe słowo nie może się złamać.
+  const word = Math.max(
+    ...winners.flatMap(({ name }) =>
+      tiedWords(name)
+        .split(' ')
+        .map((each) => each.length),
+    ),
+  );
   if (isDraw(sharedPlaces(winners, ({ score }) => wholeScore(score)))) {
     const shows = step === 0 ? '' : 'shows now';
     return html`
-      <ol class="cards draw">
+      <ol class="cards draw" style="--word: ${word}">
         ${winners.map((team, index) => teamCard('REMIS', `place-1 ${shows}`, index + 1, team))}
       </ol>`;
   }
   return html`
-    <ol class="cards">
+    <ol class="cards" style="--word: ${word}">
       ${teamCard('🥇 1. MIEJSCE', `place-1 ${light(1, step)}`, 1, winners[0])}
       ${teamCard('🥈 2. MIEJSCE', `place-2 ${light(2, step)}`, 2, winners[1])}
     </ol>`;
@@ -123,7 +131,7 @@ function teamCards(winners: readonly PodiumTeamEntry[], step: PodiumStep) {
 const teamCard = (title: string, look: string, stand: number, team: PodiumTeamEntry | undefined) => html`
   <li class=${look} data-stand=${stand}>
     <h2>${withIcons(title)}</h2>
-    <p class="nick ${nickSize(team?.name)}">${tiedWords(team?.name) || '-'}</p>
+    <p class="nick">${tiedWords(team?.name) || '-'}</p>
     <p class="score figure">${wholeScore(team?.score)} pkt</p>
   </li>`;
 

@@ -30,6 +30,6 @@ export function teamScores(state: TvState, fresh: QuizTeams | undefined) {
 
 const card = (letter: TeamLetter, team: QuizTeam, rival: QuizTeam) => html`
   <article class="team ${team.score > rival.score ? 'leads' : ''}" data-answer=${letter}>
-    <h2 id="screen-team-name-${letter.toLowerCase()}" style="--length: ${team.name.length}">${tiedWords(team.name)}</h2>
+    <h2 style="--length: ${team.name.length}"><span id="screen-team-name-${letter.toLowerCase()}" class="fitted">${tiedWords(team.name)}</span></h2>
     <b id="screen-team-score-${letter.toLowerCase()}" class="figure">${team.score}</b>
   </article>`;

@@ -38,7 +38,7 @@ export function estimationChart(question: QuizQuestion, state: QuizState): Templ
           const { value, count } = bucket;
           return html`
             <div style="left: ${place(value)}%" title="${axisLabel(value)}: ${count} (${percent(count, all)}%)">
-              ${named.includes(bucket) ? html`<b>${axisLabel(value)}</b>` : nothing}<i style="height: ${Math.max(20, (BAR_PX * count) / top)}px"></i>${counted.includes(bucket) ? html`<small>${count}</small>` : nothing}
+              ${counted.includes(bucket) ? html`<small>${count}</small>` : nothing}<i style="height: ${Math.max(20, (BAR_PX * count) / top)}px"></i>${named.includes(bucket) ? html`<b>${axisLabel(value)}</b>` : nothing}
             </div>`;
         })}
       </div>

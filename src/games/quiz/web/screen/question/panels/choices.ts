@@ -28,8 +28,8 @@ const votesFor = (stats: AnswerStats | undefined, place: number) =>
 
 const inRows = (moment: Moment) => moment.question?.type === 'MUSIC' && shownChoices(moment).length === 5;
 
-/** Tyle znaków mieści się w dwóch rzędach karty. */
-const TWO_ROWS = 60;
+/** Nad dłuższymi odpowiedziami pytanie nie miałoby miejsca na duże pismo. */
+const SHORT_ENOUGH = 110;
 
 export const choiceCards: AnswerPanel = {
   layout(moment) {
@@ -38,7 +38,7 @@ export const choiceCards: AnswerPanel = {
     if (shownChoices(moment).length === 4) return 'answers grid-4';
     return inRows(moment) ? 'answers grid-5-rows' : 'answers grid-5';
   },
-  low: (moment) => !inRows(moment) && shownChoices(moment).every(({ text }) => text.length <= TWO_ROWS),
+  low: (moment) => !inRows(moment) && shownChoices(moment).every(({ text }) => text.length <= SHORT_ENOUGH),
   view(moment) {
     const choices = shownChoices(moment);
     const room = heroSource(moment) || choices.length > 4 ? LOW_ROOM : ROOM;

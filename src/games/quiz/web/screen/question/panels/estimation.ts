@@ -84,9 +84,9 @@ function truth(correct: number, place: number) {
     </h2>`;
 }
 
-/** Szpilka staje nad podpisem słupka, w który trafia, żeby go nie przekreślić. */
+/** Szpilka staje na słupku, w który trafia. */
 const pin = (left: number, under: readonly number[]) => html`
-  <i class="correct-marker ${under.length > 0 ? 'over' : ''}" style="left: ${left}%; --under: ${Math.max(0, ...under)}"><b>✓</b></i>`;
+  <i class="correct-marker" style="left: ${left}%; --under: ${Math.max(0, ...under)}"><b>✓</b></i>`;
 
 interface Bar {
   left: number;
@@ -119,7 +119,7 @@ export const partyEstimation: AnswerPanel = {
     const correct = state.showCorrect ? readNumber(question?.correctValue) : undefined;
     const answered = typeof answer === 'number';
     return html`
-      ${answered ? valueCard('Odpowiedź gracza', answer) : awaitedValue}
+      ${answered ? valueCard('Odpowiedź gracza', answer) : correct === undefined ? awaitedValue : nothing}
       ${correct === undefined ? nothing : valueCard('Prawidłowa odpowiedź', correct, 'ok')}
       ${correct === undefined || !answered ? nothing : html`<p>Różnica: <b>${difference(answer, correct)}</b></p>`}`;
   },

@@ -37,13 +37,15 @@ function cloud(entries: OpenCloudEntry[]) {
   const most = Math.max(...entries.map(({ count }) => count));
   const gold = topCount(entries);
   const weighed = entries.map(({ word, count }) => ({ word, weight: (14 + (count / most) * 58) / 72 }));
+  const width = (WIDTH * innerWidth) / innerHeight;
   const sized = (largest: number) =>
     weighed.map(({ word, weight }) => ({
       word,
-      size: Math.max(Math.min(SMALLEST, largest), weight * largest),
+      // Najdłuższe słowo ma cały wiersz dla siebie, ale się nie łamie.
+      size: Math.min(Math.max(Math.min(SMALLEST, largest), weight * largest), width / wideness(word)),
     }));
   let largest = LARGEST;
-  while (cloudHeight(sized(largest), (WIDTH * innerWidth) / innerHeight) > HEIGHT) largest *= 0.96;
+  while (cloudHeight(sized(largest), width) > HEIGHT) largest *= 0.96;
   return html`${sized(largest).map(
     ({ word, size }, place) =>
       html`<span class=${entries[place]?.count === gold ? 'most' : ''} style="font-size: ${100 * size}vh">${word}</span> `,
@@ -54,20 +56,22 @@ function cloud(entries: OpenCloudEntry[]) {
 const LARGEST = 0.2;
 const SMALLEST = 0.026;
 
+/** Szerokość słowa z odstępem, jako część wielkości pisma. */
+const wideness = (word: string) => word.length * 0.57 + 0.9;
+
 /** Wysokość słów ułożonych w rzędy tak, jak ułoży je strona. */
 function cloudHeight(words: readonly { word: string; size: number }[], width: number): number {
   let height = 0;
   let taken = width;
   let row = 0;
   for (const { word, size } of words) {
-    const wide = (word.length * 0.57 + 0.9) * size;
+    const wide = wideness(word) * size;
     if (taken + wide > width) {
       height += row;
       taken = row = 0;
     }
     taken += wide;
-    // Bardzo długie słowo łamie się samo.
-    row = Math.max(row, Math.ceil(wide / width) * size * LINE);
+    row = Math.max(row, size * LINE);
   }
   return height + row;
 }
