@@ -55,8 +55,15 @@ function move(from, to) {
 
 /** Drugi start w tym samym folderze czeka, aż pierwszy skończy: pisaliby po tych samych plikach. */
 async function inTurn(work) {
-  mkdirSync(dirname(turn), { recursive: true });
-  while (!takeTurn()) await pause(200);
+  try {
+    mkdirSync(dirname(turn), { recursive: true });
+    while (!takeTurn()) await pause(200);
+  } catch ({ code }) {
+    const reason =
+      code === 'ENOSPC' ? 'na dysku nie ma miejsca' : `nie może pisać w swoim folderze (${code})`;
+    console.error(`❌ Program się nie zaktualizował: ${reason}.`);
+    return false;
+  }
   const alive = setInterval(() => utimesSync(turn, new Date(), new Date()), 1000);
   try {
     return await work();
@@ -71,8 +78,10 @@ function takeTurn() {
     writeFileSync(turn, `${process.pid}`, { flag: 'wx' });
     return true;
   } catch (error) {
-    if (error.code !== 'EEXIST') throw error;
-    if (isAbandoned()) remove(turn);
+    const taken = error.code === 'EEXIST';
+    // Na pełnym dysku plik powstaje pusty i następny start czekałby na nikogo.
+    if (!taken || isAbandoned()) remove(turn);
+    if (!taken) throw error;
     return false;
   }
 }
@@ -149,12 +158,13 @@ function neededLibraries() {
   return `${hash} ${process.platform} ${process.arch}`;
 }
 
+const isInstalled = () => read(installedStamp) === neededLibraries();
+
 /** Fałsz: nie udało się, ale biblioteki, które były, wróciły na miejsce. */
-export const install = () => inTurn(installNow);
+export const install = async () => isInstalled() || inTurn(installNow);
 
 async function installNow() {
-  const needed = neededLibraries();
-  if (read(installedStamp) === needed) return true;
+  if (isInstalled()) return true;
   const problem = await announced('📦 Pobieram biblioteki z internetu, to potrwa około minuty', async () => {
     // Po przerwanej próbie całe biblioteki leżą odłożone, a na ich miejscu jest połowa nowych.
     if (existsSync(libraries) && (existsSync(installedStamp) || !existsSync(oldLibraries))) {
@@ -163,7 +173,7 @@ async function installNow() {
     }
     const reason = await download();
     if (!reason) {
-      writeFileSync(installedStamp, needed);
+      writeFileSync(installedStamp, neededLibraries());
       remove(oldLibraries);
     } else if (existsSync(oldLibraries)) {
       remove(libraries);
@@ -218,11 +228,13 @@ const SOURCES = [
   'tsconfig.base.json',
 ];
 
-export const build = () => inTurn(buildNow);
+const isBuilt = (sources = fingerprint(SOURCES)) => read(builtStamp) === sources;
+
+export const build = async () => isBuilt() || inTurn(buildNow);
 
 async function buildNow() {
   const sources = fingerprint(SOURCES);
-  if (read(builtStamp) === sources) return true;
+  if (isBuilt(sources)) return true;
   const problem = await announced('🔨 Buduję program', async () => {
     remove(builtStamp);
     // Strony powstają obok i dopiero gotowe zajmują miejsce poprzednich: serwer może właśnie z nich czytać.

@@ -1,9 +1,18 @@
+import { Socket } from 'node:net';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { root } from './build.js';
 
+// Potoki do procesu startowego; `run.js` mówi, po co.
+for (const [fd, name] of [
+  [4, 'stdout'],
+  [5, 'stderr'],
+]) {
+  Object.defineProperty(process, name, { value: new Socket({ fd, readable: false, writable: true }) });
+}
+
 // Program, który przeżyłby zabity proces startowy, trzymałby port 3000.
-process.once('disconnect', () => process.kill(process.pid, 'SIGTERM'));
+process.once('disconnect', () => process.emit('SIGTERM') || process.exit(1));
 process.channel?.unref();
 
 // Używanie programu nie może zmieniać jego własnego folderu.

@@ -1,4 +1,5 @@
-import { execFile, spawnSync } from 'node:child_process';
+import { execFile, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -61,6 +62,30 @@ function start(env = {}) {
 test('pierwszy start instaluje i buduje, a następny od razu rusza', () => {
   expect(start()).toMatchObject({ text: expect.stringContaining('działa 1'), status: 0 });
   expect(start()).toEqual({ text: 'działa 1\n', status: 0, npm: [] });
+});
+
+test('start, który nie ma nic do zrobienia, niczego też nie zapisuje: rusza i na pełnym dysku', () => {
+  start();
+  const queue = join(project, 'build/.kolejka');
+  writeFileSync(queue, `${process.pid}`);
+  expect(start().text).toBe('działa 1\n');
+  expect(existsSync(queue)).toBe(true);
+});
+
+test('terminal, który nie przyjmuje tekstu, nie zatrzymuje programu', async () => {
+  start();
+  const done = join(project, 'koniec');
+  writeFileSync(
+    join(project, 'build/server/main.js'),
+    `for (let line = 0; line < 5000; line++) console.log('gość '.repeat(100));
+     (await import('node:fs')).writeFileSync(${JSON.stringify(done)}, '');`,
+  );
+  // Nikt nie czyta z `script`, więc jego terminal staje tak jak konsola z zaznaczonym tekstem.
+  const shell = [process.execPath, ...command()].map((part) => `'${part}'`).join(' ');
+  const terminal = spawn('script', ['-qec', shell, '/dev/null'], { stdio: ['ignore', 'pipe', 'ignore'] });
+  await expect.poll(() => existsSync(done)).toBe(true);
+  terminal.stdout.resume();
+  await once(terminal, 'exit');
 });
 
 test('npm, które skończyło bez bibliotek, próbuje jeszcze raz, a potem przy następnym starcie', () => {
