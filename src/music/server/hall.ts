@@ -12,13 +12,16 @@ export interface Sounding {
   silence(): void;
 }
 
-/** To, co wspólne dla pięciu gier: gra jedna naraz, a monitor widzi i ucisza wszystkie. */
+/**
+ * Kto może brzmieć w sali. Gra jedna gra naraz, a obok niej muzyka do tańca; utwór gra jeden, czyjkolwiek jest,
+ * a kafelki brzmią na nim. Monitor widzi i ucisza wszystkie.
+ */
 export interface Hall {
   add(mode: MusicAudioMode, game: Sounding): void;
   stopOtherMusicGames(starting: MusicAudioMode): void;
   isAnyOn(): boolean;
-  /** Fragment do zgadywania nie gra razem z muzyką do tańca. */
-  endDance(): void;
+  /** Woła gra, która właśnie puściła utwór; `silence` utnie go, gdy ruszy następny skądinąd. */
+  songStarted(silence: () => void): void;
   /** Woła pokój, który zaczyna własny utwór: pod grą muzyczną telewizor by go wyciszył. */
   silence(): void;
   /** Cichną także ekrany pozostałych gier. */
@@ -34,14 +37,13 @@ const MONITOR = 'audio_monitor';
 export function createHall({ io }: Core): Hall {
   const games = new Map<MusicAudioMode, Sounding>();
   let audioMonitorLast: (() => void) | undefined;
+  let endSong: (() => void) | undefined;
 
   const state = (): AudioMonitorState => ({
     isPlaying: [...games.values()].some((game) => game.isPlaying()),
     hasLast: audioMonitorLast !== undefined,
   });
   const emitAudioMonitorState = () => void io.to(MONITOR).emit('audio_monitor_state', state());
-
-  const endDance = () => games.get('kolvator')?.silence();
 
   function silence() {
     for (const game of games.values()) game.silence();
@@ -57,7 +59,10 @@ export function createHall({ io }: Core): Hall {
       }
     },
     isAnyOn: () => [...games.values()].some((game) => game.isActive()),
-    endDance,
+    songStarted(silence) {
+      if (endSong !== silence) endSong?.();
+      endSong = silence;
+    },
     silence,
     stopAllMusic() {
       io.emit('admin_stop_music');

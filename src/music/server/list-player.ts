@@ -5,8 +5,9 @@ import type { Frame } from '../../core/server/room.ts';
 import type { ListStatePayload } from '../common/events.ts';
 import type { ListGameInfo } from '../common/games.ts';
 import { bankName } from '../common/names.ts';
-import { musicTilePlayPayload, readProgress } from '../common/play.ts';
+import { type MusicTilePlayPayload, musicTilePlayPayload, readProgress } from '../common/play.ts';
 import {
+  banksOf,
   clampMusicGameBankIndex,
   iterMusicGameTracks,
   type MusicTrack,
@@ -16,6 +17,7 @@ import {
 } from '../common/tracks.ts';
 import { bareOr } from './answers.ts';
 import type { Hall } from './hall.ts';
+import { hasSound } from './music-folders.ts';
 import { createOutput } from './output.ts';
 
 /**
@@ -33,7 +35,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   let config: TrackListConfig = { tracks: [] };
   let active = false;
   let bank = 0;
-  let playing: { trackId: string; displayName?: string } | undefined;
+  let playing: MusicTrack | undefined;
   /** Rośnie z każdym poleceniem: utwór, którego kopii jeszcze szukamy, poznaje po nim, że jest nieaktualny. */
   let turn = 0;
 
@@ -41,9 +43,21 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   const screenState = (): ListStatePayload => ({ active, config, activeBankIndex: bankIndex() });
   const phoneState = (): ListStatePayload => ({
     ...screenState(),
+    config: isRemoved() ? withPlaying() : config,
     ...(fragments && { usedIds: [...usedIds] }),
-    playingTrackId: playing?.trackId ?? null,
+    playingTrackId: playing?.id ?? null,
   });
+  const title = () => (playing ? { trackId: playing.id, displayName: trackLabel(playing) } : {});
+
+  const isRemoved = () => playing && !iterMusicGameTracks(config).some(({ id }) => id === playing?.id);
+
+  /** Utwór usunięty z listy w trakcie grania ma na pulpicie przycisk, dopóki gra: inaczej nie dałoby się go zatrzymać. */
+  function withPlaying(): TrackListConfig {
+    const banks = banksOf(config, '').map((bank, index) =>
+      index === bankIndex() && playing ? { ...bank, tracks: [...bank.tracks, playing] } : bank,
+    );
+    return { ...config, tracks: undefined, banks };
+  }
 
   function announce() {
     screens().emit(`${prefix}_state`, screenState());
@@ -53,25 +67,27 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   function mark(next: typeof playing) {
     playing = next;
     hall.emitAudioMonitorState();
-    if (!fragments) for (const pages of [screens(), phones()]) pages.emit('kolvator_playing', { ...next });
+    if (!fragments) for (const pages of [screens(), phones()]) pages.emit('kolvator_playing', title());
   }
 
   function ended(trackId: string) {
+    const wasRemoved = isRemoved();
     mark(undefined);
     phones().emit(`${prefix}_ended`, { trackId });
+    if (wasRemoved) phones().emit(`${prefix}_state`, phoneState());
   }
 
   function silence() {
     turn++;
     if (!playing) return;
     output.cut();
-    ended(playing.trackId);
+    ended(playing.id);
   }
 
   function fadeOut(trackId: string) {
     turn++;
     screens().emit(`${prefix}_stop`, { trackId, fadeOut: true });
-    ended(playing?.trackId ?? trackId);
+    ended(playing?.id ?? trackId);
   }
 
   function start() {
@@ -99,16 +115,12 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     for (const pages of [phones(), screens()]) pages.emit(`${prefix}_set_bank`, message);
   }
 
-  function playDance(trackId: string) {
-    const track = playableTrack(iterMusicGameTracks(config), trackId);
-    if (!track) return;
-    silence();
-    hall.rememberLast(() => playDance(trackId));
-    const displayName = trackLabel(track);
-    mark({ trackId, displayName });
+  function playDance(track: MusicTrack) {
+    hall.rememberLast(() => play(track.id));
+    const song = { trackId: track.id, displayName: trackLabel(track) };
     const url = kolvatorPlayUrl(track.audio);
     const volume = output.cappedLevel();
-    output.play((to) => to.emit('kolvator_play', { url, volume, trackId, displayName }));
+    output.play((to) => to.emit('kolvator_play', { url, volume, ...song }));
   }
 
   /** Sam mnożnik nie podniesie cichego nagrania ponad pułap wyjścia, więc gra kopia o wspólnej głośności. */
@@ -125,19 +137,33 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     });
   }
 
-  async function playFragment(events: NonNullable<typeof fragments>, trackId: string) {
-    const track = playableTrack(config.banks?.[bankIndex()]?.tracks ?? config.tracks ?? [], trackId);
-    if (!track) return;
-    const mine = ++turn;
-    const message = await fragmentMessage(track);
-    // Pulpit świeci od dotknięcia; o tym, że nic nie zagra, musi usłyszeć.
-    if (turn !== mine) return void phones().emit(`${prefix}_ended`, { trackId });
-    hall.endDance();
-    if (playing) output.cut();
-    mark({ trackId });
+  function playFragment(events: NonNullable<typeof fragments>, message: MusicTilePlayPayload) {
+    const { trackId } = message;
     usedIds.add(trackId);
     output.play((to) => to.emit(`${events}_play`, message));
     phones().emit(`${events}_used`, { trackId });
+  }
+
+  const bankTracks = () => config.banks?.[bankIndex()]?.tracks ?? config.tracks ?? [];
+
+  /** Poprzedni utwór ucina sam odtwarzacz: osobne zatrzymanie wpuszczałoby w przerwę muzykę telewizora. */
+  async function play(trackId: string) {
+    const track = playableTrack(fragments ? bankTracks() : iterMusicGameTracks(config), trackId);
+    if (!track) return;
+    const mine = ++turn;
+    const isThere = await hasSound(frame, track.audio);
+    const fragment = fragments && (await fragmentMessage(track));
+    // Pulpit świeci od dotknięcia; o tym, że nic nie zagra, musi usłyszeć.
+    if (turn !== mine) return void phones().emit(`${prefix}_ended`, { trackId });
+    if (!isThere) {
+      output.tellFailure();
+      phones().emit(`${prefix}_state`, phoneState());
+      return;
+    }
+    mark(track);
+    if (fragment) playFragment(fragments, fragment);
+    else playDance(track);
+    hall.songStarted(silence);
   }
 
   const events: EventFamily = (connection) => {
@@ -146,7 +172,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     output.joins(connection, {
       screen(socket) {
         socket.emit(`${prefix}_state`, screenState());
-        if (!fragments) socket.emit('kolvator_playing', { ...playing });
+        if (!fragments) socket.emit('kolvator_playing', title());
       },
       phone: (socket) => socket.emit(`${prefix}_state`, phoneState()),
     });
@@ -158,20 +184,19 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     onHost(`${prefix}_play`, (wanted) => {
       const trackId = textOf(wanted).trim();
       if (!active) return;
-      if (playing?.trackId === trackId) return fadeOut(trackId);
-      return fragments ? playFragment(fragments, trackId) : playDance(trackId);
+      return playing?.id === trackId ? fadeOut(trackId) : play(trackId);
     });
     onHost(`${prefix}_stop`, (wanted) => fadeOut(textOf(bareOr(wanted, 'trackId'))));
     onReport(`${prefix}_ended`, ({ trackId, failed }) => {
       // Spóźniony koniec poprzedniego utworu nie dotyczy tego, który gra.
-      if (!playing || playing.trackId !== textOf(trackId)) return;
-      const { trackId: id } = playing;
+      if (!playing || playing.id !== textOf(trackId)) return;
+      const { id } = playing;
       output.endedOn(connection, failed, () => ended(id));
     });
     if (!fragments) return;
     onReport(`${fragments}_progress`, ({ trackId, progress }) => {
-      if (!playing || playing.trackId !== textOf(trackId)) return;
-      phones().emit(`${fragments}_progress`, { ...playing, progress: readProgress(progress) });
+      if (!playing || playing.id !== textOf(trackId)) return;
+      phones().emit(`${fragments}_progress`, { trackId: playing.id, progress: readProgress(progress) });
     });
   };
 

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { call, listOfBanks, makeTone, setOfTiles, storeFile } from '../../../test/music.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
+import type { ListStatePayload } from '../common/events.ts';
 import type { MusicGameInfo } from '../common/games.ts';
 
 let server: TestServer;
@@ -11,6 +12,7 @@ const post = (path: string, body?: object) => call(server, 'POST', `/api/${path}
 beforeEach(async () => {
   server = await startTestServer();
   host = await server.host();
+  for (const name of 'abcxy') storeFile(server.dataDir, `uploads/${name}.mp3`, '');
   const config = setOfTiles({ A: 'a.mp3', B: 'b.mp3' });
   await post('ovra-sampler/config', { name: 'test', config });
   await post('ovra-sampler/bank-assignment', { bankAssignments: ['test', 'test'] });
@@ -50,17 +52,18 @@ async function page(prefix: MusicGameInfo['prefix'], role: 'tv' | 'editor' | 'ph
   return { socket, news, greeting: await news() };
 }
 
-/** Dotyka pierwszego dźwięku gry i czeka, aż serwer go puści: fragment szuka najpierw swojej kopii. */
+/** Dotyka pierwszego dźwięku gry i czeka, aż serwer go puści: utworu szuka najpierw na dysku. */
 async function tapFirst(prefix: MusicGameInfo['prefix'], pad: TestSocket) {
   const isFragment = prefix === 'spiewaj_dalej' || prefix === 'bitwa_wokalna';
-  const used = isFragment && next(pad, `${prefix}_used`);
+  const used = isFragment
+    ? next(pad, `${prefix}_used`)
+    : prefix === 'kolvator' && next(pad, 'kolvator_playing');
   if (prefix === 'ovra_sampler' || prefix === 'orvessa') host.emit(`${prefix}_toggle`, 't0');
   else host.emit(`${prefix}_play`, 'A');
   await used;
   await settled(host);
 }
 
-const CUT = ['stop', { immediate: true }];
 const plays = (trackId: string) => ['play', expect.objectContaining({ trackId })];
 
 test('kafelek gra tylko na telewizorze, następny go ucina, a drugie dotknięcie wycisza', async () => {
@@ -71,8 +74,8 @@ test('kafelek gra tylko na telewizorze, następny go ucina, a drugie dotknięcie
   host.emit('ovra_sampler_toggle', 't0');
   host.emit('ovra_sampler_toggle', 't5');
   host.emit('ovra_sampler_toggle', { bankIndex: 9, tileId: 't0' });
-  expect(await tv.news()).toEqual([plays('0:t0'), CUT, plays('1:t0')]);
-  expect((await editor.news()).map(([event]) => event)).toEqual(['stop', 'kolvator_stop', 'stop']);
+  expect(await tv.news()).toEqual([plays('0:t0'), plays('1:t0')]);
+  expect((await editor.news()).map(([event]) => event)).toEqual(['stop', 'kolvator_stop']);
 
   tv.socket.emit('ovra_sampler_ended', { trackId: '0:t0' });
   await tv.news();
@@ -233,7 +236,9 @@ test('dźwięk bez wyjścia gaśnie po chwili z wyjaśnieniem, a z kilkoma trwa 
 test('Kolvator gra dalej, gdy telewizor przechodzi między quizem a Party', async () => {
   await post('kolvator/start');
   const tv = await page('kolvator', 'tv');
+  const started = next(tv.socket, 'kolvator_play');
   host.emit('kolvator_play', 'A');
+  await started;
   for (const mode of ['quiz', 'party', 'quiz'] as const) host.emit('screen_switch', { mode });
   expect(await tv.news()).toEqual([plays('A')]);
 });
@@ -284,14 +289,67 @@ test('fragmenty grają tylko z otwartego banku, Kolvator z każdego; spóźniony
   expect(await pad.news()).toEqual([second, second, ['used', { trackId: 'C' }]]);
 
   const title = next(dance.socket, 'kolvator_playing', ({ trackId }) => trackId === 'C');
-  for (const id of ['A', 'C']) host.emit('kolvator_play', id);
+  for (const id of ['A', 'C']) {
+    const started = next(dance.socket, 'kolvator_play');
+    host.emit('kolvator_play', id);
+    await started;
+  }
   expect((await title).displayName).toBe('C');
-  expect(await dance.news()).toEqual([plays('A'), CUT, plays('C')]);
+  expect(await dance.news()).toEqual([plays('A'), plays('C')]);
   dance.socket.emit('kolvator_ended', { trackId: 'A' });
   await dance.news();
+  const again = next(dance.socket, 'kolvator_play');
   host.emit('kolvator_play', 'C');
   host.emit('audio_monitor_play_last');
+  await again;
   expect(await dance.news()).toEqual([['stop', { trackId: 'C', fadeOut: true }], plays('C')]);
+});
+
+test('w sali gra jeden utwór: następny ucina poprzedni, czyjkolwiek jest, a taki, którego nie ma, niczego', async () => {
+  const lists = { name: 'test', config: listOfBanks({ A: 'a.mp3', B: 'b.mp3', Zgubiony: 'nie-ma.mp3' }) };
+  for (const game of ['kolvator', 'razaviv-izora']) {
+    await post(`${game}/config`, lists);
+    await post(`${game}/start`);
+  }
+  const [tv, pad] = [await page('kolvator', 'tv'), await page('kolvator', 'phone')];
+  const fragments = await page('spiewaj_dalej', 'phone');
+  await page('spiewaj_dalej', 'tv');
+  await tapFirst('spiewaj_dalej', fragments.socket);
+  const over = next(fragments.socket, 'spiewaj_dalej_ended');
+  await tapFirst('kolvator', pad.socket);
+  expect(await over).toEqual({ trackId: 'A' });
+  await tv.news();
+
+  const unlit = next(pad.socket, 'kolvator_state');
+  const failed = next(pad.socket, 'music_play_failed');
+  host.emit('kolvator_play', 'Zgubiony');
+  await failed;
+  expect(await unlit).toMatchObject({ playingTrackId: 'A' });
+  expect(await tv.news()).toEqual([]);
+});
+
+test('utwór i kafelek usunięte w trakcie grania dają się zatrzymać z pulpitu, a potem znikają', async () => {
+  await post('kolvator/start');
+  const pad = await page('kolvator', 'phone');
+  const tv = await page('kolvator', 'tv');
+  await tapFirst('kolvator', pad.socket);
+  await pad.news();
+  const titles = (state: unknown) =>
+    (state as ListStatePayload).config?.banks?.flatMap(({ tracks }) => tracks.map(({ id }) => id));
+  await post('kolvator/config', { name: 'test', config: listOfBanks({ B: 'b.mp3' }) });
+  expect((await pad.news()).map(([, state]) => titles(state))).toEqual([['B', 'A']]);
+  await tv.news();
+  host.emit('kolvator_stop', 'A');
+  expect(await tv.news()).toEqual([['stop', { trackId: 'A', fadeOut: true }]]);
+  expect(titles((await pad.news()).at(-1)?.[1])).toEqual(['B']);
+
+  await post('orvessa/start');
+  const screen = await page('orvessa', 'tv');
+  await tapFirst('orvessa', host);
+  await post('orvessa/config', { config: setOfTiles({}) });
+  await screen.news();
+  host.emit('orvessa_toggle', 't0');
+  expect(await screen.news()).toEqual([['stop', { fadeOut: true }]]);
 });
 
 test('koniec cichnącego utworu nie ucina kafelka, który gra już po nim', async () => {

@@ -1,11 +1,17 @@
 import { existsSync } from 'node:fs';
 import { opendir, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { isAbsolute, join, resolve } from 'node:path';
 import { Router } from 'express';
+import { isWebAddress } from '../../core/common/play-address.ts';
 import { listOf, readRecord, readText, textOf } from '../../core/common/read.ts';
 import type { Core } from '../../core/server/core.ts';
-import { isKolvatorPathAllowed } from '../../core/server/media/audio/audio-places.ts';
+import {
+  asReceivedOrDecoded,
+  isKolvatorPathAllowed,
+  sanitizeAudioPath,
+} from '../../core/server/media/audio/audio-places.ts';
+import { regularFile } from '../../core/server/media/regular-file.ts';
 import { Refusal } from '../../core/server/refusal.ts';
 import type { Frame } from '../../core/server/room.ts';
 import { readJson, writeJson } from '../../core/server/storage/json-file.ts';
@@ -36,6 +42,17 @@ export async function getKolvatorMusicFolder(core: Core): Promise<string | undef
     if (await isFolder(join(homedir(), usual))) return join(homedir(), usual);
   }
   return undefined;
+}
+
+/** Czy jest jeszcze co zagrać. O adres w sieci pyta dopiero odtwarzacz. */
+export async function hasSound(frame: Frame, audio: string): Promise<boolean> {
+  if (isWebAddress(audio)) return true;
+  for (const path of asReceivedOrDecoded(audio)) {
+    if (await frame.audio.places.musicTrackLocalPath(path)) return true;
+    const folder = !isAbsolute(path) && (await getKolvatorMusicFolder(frame));
+    if (folder && (await regularFile(join(folder, sanitizeAudioPath(path))))) return true;
+  }
+  return false;
 }
 
 async function getKolvatorMusicFolders(core: Core): Promise<string[]> {

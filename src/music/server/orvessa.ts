@@ -81,14 +81,14 @@ export function createOrvessa(frame: Frame, hall: Hall) {
   }
 
   function toggle(tileId: string) {
-    const tile = config.tiles.find(({ id }) => id === tileId);
-    if (!active || !tile?.audio) return;
+    if (!active) return;
     if (playing === tileId) {
       screens().emit('orvessa_stop', { fadeOut: true });
       mark(null);
       return;
     }
-    if (playing !== null) output.cut();
+    const tile = config.tiles.find(({ id }) => id === tileId);
+    if (!tile?.audio) return;
     output.play((to) => to.emit('orvessa_play', musicTilePlayPayload(tile, tileId)));
     usedIds.add(tileId);
     mark(tileId);

@@ -117,6 +117,7 @@ export function createOutput(
     screens,
     phones,
     play,
+    tellFailure,
     joins,
     /** Jak `on`, ale koniec i postęp melduje tylko ten, kto gra. */
     reportsOf: ({ id, isOperator, on }: PageConnection) => onlyWhen(() => isOperator || players.has(id), on),

@@ -68,7 +68,6 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     const found = playableTile(place);
     if (!found) return;
     silenceTrack();
-    if (tile) output.cut();
     hall.rememberLast(() => playTile(place));
     output.play((to) => to.emit('ovra_sampler_play', musicTilePlayPayload(found, keyOf(place))));
     markTile(place);
@@ -77,12 +76,13 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
   function toggleTile(payload: unknown) {
     const bankIndex = clampIndex(readRecord(payload)?.bankIndex, config.banks.length);
     const place = { tileId: textOf(bareOr(payload, 'tileId')), bankIndex };
-    if (!active || !playableTile(place)) return;
+    if (!active) return;
     if (tile && keyOf(tile) === keyOf(place)) {
       screens().emit('ovra_sampler_stop', { fadeOut: true });
       markTile(undefined);
       return;
     }
+    if (!playableTile(place)) return;
     playTile(place);
     usedIds.add(keyOf(place));
     phones().emit('ovra_sampler_used', place);
@@ -92,11 +92,11 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     const found = playableTrack(iterMusicGameTracks(dance()), trackId);
     if (!found) return;
     silenceTile();
-    if (track !== undefined) cutTrack();
     hall.rememberLast(() => playTrack(trackId));
     const play = { url: kolvatorPlayUrl(found.audio), volume: output.cappedLevel(), trackId };
     output.play((to) => to.emit('ovra_sampler_kolvator_play', play));
     markTrack(trackId);
+    hall.songStarted(silenceTrack);
   }
 
   function toggleTrack(trackId: string) {

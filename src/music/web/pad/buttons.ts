@@ -28,7 +28,7 @@ function face({ image, color }: MusicTile) {
 }
 
 export const tileButton = (tile: MusicTile, mark: Mark) => html`
-  <button type="button" class="sound" data-id=${tile.id} data-mark=${mark} ?disabled=${!tile.audio} style=${colours(tile.color)}>
+  <button type="button" class="sound" data-id=${tile.id} data-mark=${mark} ?disabled=${!tile.audio && mark !== 'playing'} style=${colours(tile.color)}>
     ${bar(mark)} ${tile.audio ? sign(mark) : nothing} ${face(tile)}
     <b>${tile.label || '—'}</b>
   </button>`;

@@ -24,7 +24,13 @@ export function playMusic(
   let samplerAudioOverlay = false;
   const isWanted = (mode: MusicAudioMode) =>
     playing.includes(mode) || (mode === 'sampler' && samplerAudioOverlay);
-  const soundChanged = () => heard(players.some(({ playsSong }) => playsSong()));
+  let isSong = false;
+  /** Następny utwór dopiero się wczytuje: w tej przerwie odezwałaby się muzyka telewizora. */
+  const isNextSong = (audio: HTMLMediaElement) => (audio.readyState > 0 ? isMusic(audio) : isSong);
+  function soundChanged() {
+    isSong = players.some(({ sounding }) => sounding().some(isNextSong));
+    heard(isSong);
+  }
   const players = pages.map((page) => createPlayer(stage, page, () => isWanted(page.mode), soundChanged));
   const sync = () => {
     for (const player of players) player.sync();
@@ -88,9 +94,7 @@ function createPlayer(
     frame.blank();
     soundChanged();
   }
-  const playsSong = () =>
-    [...(frame.element.contentDocument?.querySelectorAll('audio') ?? [])].some(
-      (audio) => !audio.paused && isMusic(audio),
-    );
-  return { frame, sync, playsSong };
+  const sounding = () =>
+    [...(frame.element.contentDocument?.querySelectorAll('audio') ?? [])].filter(({ paused }) => !paused);
+  return { frame, sync, sounding };
 }

@@ -241,6 +241,7 @@ test('pod utworem z gry muzycznej milknie muzyka gry, a jej efekty słychać', a
   const playerOf = (mode: string) => tv.frameLocator(`#iframe-${mode}.ready`).locator('audio');
   const play = (mode: string, name: string) =>
     playerOf(mode).evaluate(async (audio: HTMLAudioElement, src) => {
+      audio.pause();
       audio.src = src;
       await audio.play();
     }, `/uploads/sfx/${name}.mp3`);
@@ -254,6 +255,25 @@ test('pod utworem z gry muzycznej milknie muzyka gry, a jej efekty słychać', a
   await expect.poll(isSilent).toBe(false);
   await play('quiz', 'podjum');
   await expect.poll(isSilent).toBe(true);
+
+  // Film jest krótki, ale też ma własny dźwięk.
+  const film = playerOf('quiz').evaluate(async (audio, src) => {
+    const video = Object.assign(document.createElement('video'), { src, loop: true });
+    audio.after(video);
+    await video.play();
+    return new Promise((done) => setTimeout(() => done(video.muted)));
+  }, '/uploads/sfx/win_2.mp3');
+  expect(await film).toBe(true);
+
+  // Przy zmianie utworu muzyka pod spodem nie odzywa się nawet na chwilę.
+  const ticks = await playerOf('quiz').evaluateHandle((audio: HTMLAudioElement) => {
+    const heard: boolean[] = [];
+    audio.onvolumechange = () => heard.push(audio.muted);
+    return heard;
+  });
+  await play('kolvator', 'seabattle');
+  expect(await ticks.jsonValue()).toEqual([]);
+
   await tell(tv, 'music_audio_unload', { mode: 'kolvator' });
   expect(await isSilent()).toBe(false);
 });

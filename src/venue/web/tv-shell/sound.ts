@@ -3,9 +3,9 @@ import { attempt } from '../../../ui/web/attempt.ts';
 /** Krótszy dźwięk, np. kafelek samplera, ma zabrzmieć na muzyce. */
 const LONGEST_EFFECT_S = 10;
 
-/** Tykanie zegara jest długie i zapętlone, ale muzyką nie jest. */
-export const isMusic = ({ duration, src }: HTMLMediaElement): boolean =>
-  duration > LONGEST_EFFECT_S && !src.includes('clock_loop');
+/** Tykanie zegara jest długie i zapętlone, ale muzyką nie jest; film nie jest efektem, choćby trwał chwilę. */
+export const isMusic = ({ duration, src, nodeName }: HTMLMediaElement): boolean =>
+  nodeName === 'VIDEO' || (duration > LONGEST_EFFECT_S && !src.includes('clock_loop'));
 
 /** Co sala słyszy ze strony: wszystko, wszystko poza muzyką i filmami albo nic. */
 export type Heard = 'all' | 'effects' | 'nothing';
