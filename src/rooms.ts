@@ -39,7 +39,6 @@ export function createRooms(frame: Frame): Room[] {
   const music = add(createMusic(frame));
   add(createArcade(frame, createRetroShips(frame)));
   const quiz = add(createQuiz(frame, music));
-  quiz.extend({ open: ({ audio }) => void (audio && music.silence()) });
   add(createShips(frame, quiz));
   add(createPhotoVoting(frame, quiz));
   const { lights } = add(createLightCues(frame));

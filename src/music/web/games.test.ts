@@ -350,6 +350,16 @@ test('utwór z pytania słychać, choć grał długi kafelek samplera', async ()
     false,
   ]);
   await until(() => marked(padOf(phone), 'playing')).toEqual([]);
+
+  // Pod zdjęciami gra znowu muzyka z sali; po powrocie do pytania ma brzmieć ono.
+  host.emit('screen_switch', { mode: 'guest-photos' });
+  await tapOnceTvListens(tv, padOf(phone), 'sampler', 'Brawa');
+  host.emit('screen_switch', { mode: 'quiz', keep: true });
+  await until(() => marked(padOf(phone), 'playing')).toEqual([]);
+  await until(() => music.evaluate(({ paused, muted }: HTMLAudioElement) => [paused, muted])).toEqual([
+    false,
+    false,
+  ]);
 });
 
 test('drugie stuknięcie w kafelek nie zamyka gry, którą pierwsze dopiero włącza', async () => {

@@ -1,6 +1,7 @@
 import { withoutJson } from '../../../core/common/json.ts';
 import type { Core } from '../../../core/server/core.ts';
 import { createGameClock } from '../../../core/server/views/game-clock.ts';
+import type { Music } from '../../../music/server/music.ts';
 import { haveAllParticipatingPlayersAnswered } from '../common/answers.ts';
 import {
   change,
@@ -52,6 +53,7 @@ export function createQuestionFlow(
   gamesInQuestions: GamesInQuestions,
   { broadcastState, broadcastStateImmediate }: StateMessage,
   smallMessages: SmallMessages,
+  music: Pick<Music, 'silence'>,
 ): QuestionFlow {
   const { state, players } = game;
   const clock = createGameClock();
@@ -112,7 +114,15 @@ export function createQuestionFlow(
       state.letterGame = { questionId: question.id, letterCount, playerLetters: {}, gameStarted: false };
     }
     gamesInQuestions.open(question);
+    makeRoomForSong();
     broadcastStateImmediate();
+  }
+
+  /** Telewizor zaczyna utwór pytania, ilekroć na nie wraca, a pod muzyką z sali nikt by go nie usłyszał. */
+  function makeRoomForSong() {
+    const { type, activeQuestion, showCorrect } = state;
+    if (activeQuestion?.audio && type === 'GAME' && !showCorrect && game.unseenSince === null)
+      music.silence();
   }
 
   function startClock(question: QuizQuestion, seconds: number) {
@@ -168,6 +178,7 @@ export function createQuestionFlow(
     const isOther = questionType !== undefined && activeQuestion?.type !== questionType;
     if (!activeQuestion || isOther || isQuestionScene(type)) return;
     state.type = 'GAME';
+    makeRoomForSong();
     broadcastStateImmediate();
   }
 
@@ -197,6 +208,7 @@ export function createQuestionFlow(
       stopWaiting();
     }, FOLLOWING_MS).unref();
     clock.seen();
+    makeRoomForSong();
     broadcastState();
   }
 

@@ -36,7 +36,7 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
   const smallMessages = createSmallMessages(core, game, gameOnScreen);
   const sceneOf = (one: QuizGame): Scene => ({
     game: one,
-    ...createQuestionFlow(core, one, gamesInQuestions, message, smallMessages),
+    ...createQuestionFlow(core, one, gamesInQuestions, message, smallMessages, music),
   });
   const quiz = sceneOf(game);
   const party = sceneOf(partyGame);
