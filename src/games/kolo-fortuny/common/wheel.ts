@@ -24,6 +24,8 @@ export interface KoloPayload {
   title: string;
   banks: Pick<KoloBank, 'id' | 'title'>[];
   fields: KoloField[];
+  /** Pola, które widzi sala: bank zmieniony w czasie kręcenia wchodzi na koło dopiero po nim. */
+  wheel: KoloField[];
   phase: KoloPhase;
   /** W czasie kręcenia wciąż ten, z którego koło ruszyło. */
   rotation: number;

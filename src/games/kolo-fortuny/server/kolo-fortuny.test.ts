@@ -48,6 +48,13 @@ test('zapis, którego dysk nie przyjął, nie udaje udanego', async () => {
 test('kręci tylko gospodarz, tylko raz naraz i tylko kołem z polami', async () => {
   const [host, guest] = await Promise.all([server.host(), server.guest()]);
   await next(guest.emit('kolo_spin', { velocity: 9 }), 'admin_auth_required');
+  host.emit('kolo_save_fields', { fields: [] });
+  await next(host, 'kolo_state');
+  host.emit('kolo_spin', { velocity: 1 }).emit('admin_join');
+  expect(await next(host, 'kolo_state')).toMatchObject({ phase: 'idle', field: null, fields: [], effect: 0 });
+
+  host.emit('kolo_select_bank', { bankId: 'nagrody' });
+  await next(host, 'kolo_state');
   const spin = await next(host.emit('kolo_spin', { velocity: 1 }), 'kolo_spin');
   host.emit('kolo_spin', { velocity: 3 }).emit('kolo_next').emit('admin_join');
   expect(await next(host, 'kolo_state')).toMatchObject({
@@ -56,9 +63,4 @@ test('kręci tylko gospodarz, tylko raz naraz i tylko kołem z polami', async ()
     field: spin.field,
     effect: 1,
   });
-
-  host.emit('kolo_save_fields', { fields: [] });
-  await next(host, 'kolo_state');
-  host.emit('kolo_spin', { velocity: 1 }).emit('admin_join');
-  expect(await next(host, 'kolo_state')).toMatchObject({ phase: 'idle', field: null, fields: [], effect: 1 });
 });

@@ -39,6 +39,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
   let koloPhase: KoloPhase = 'idle';
   let koloRotation = 0;
   let koloResult: KoloField | null = null;
+  let spunFields: KoloField[] | null = null;
   let koloEffect = 0;
   let koloSpinTimer: NodeJS.Timeout | undefined;
   onClose(() => clearTimeout(koloSpinTimer));
@@ -52,6 +53,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
     title: koloBank().title,
     banks: koloBanks.map(({ id, title }) => ({ id, title })),
     fields: koloBank().fields,
+    wheel: spunFields ?? koloBank().fields,
     phase: koloPhase,
     rotation: koloRotation,
     field: koloResult,
@@ -59,15 +61,21 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
   });
 
   function rest() {
-    clearTimeout(koloSpinTimer);
     koloPhase = 'idle';
     koloResult = null;
+    spunFields = null;
     io.emit('kolo_state', koloPayload());
+  }
+
+  /** Koła, które się kręci, zmiana banków nie zatrzymuje. */
+  function showBanks() {
+    if (koloPhase === 'spin') io.emit('kolo_state', koloPayload());
+    else rest();
   }
 
   /** Zmiana działa od razu, także gdy dysk jej nie przyjmie. */
   function banksChanged(): Promise<void> {
-    rest();
+    showBanks();
     return writeJson(file, stored());
   }
 
@@ -82,6 +90,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
     koloPhase = 'spin';
     koloEffect = (koloEffect + 1) % EFFECTS;
     koloResult = field;
+    spunFields = fields;
     io.emit('kolo_spin', { from: koloRotation, target, duration, fields, field, effect: koloEffect });
     koloSpinTimer = setTimeout(() => {
       koloRotation = target;
@@ -108,7 +117,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
       return void response.status(failure.status).json({ error: failure.message });
     koloBanks = next;
     koloBankId = nextId;
-    rest();
+    showBanks();
     if (failure) response.status(500).json({ error: failure.message });
     else response.json({ ok: true });
   });
@@ -121,8 +130,8 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
         const bank = bankWith(bankId);
         if (!bank) return;
         koloBankId = bank.id;
-        koloRotation = 0;
-        rest();
+        if (koloPhase !== 'spin') koloRotation = 0;
+        showBanks();
         return amendDocument(file, toFile(stored()));
       });
       onHost('kolo_save_fields', ({ fields }) => {

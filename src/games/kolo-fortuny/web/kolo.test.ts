@@ -31,7 +31,7 @@ const colourUnderPointer = (tv: Page) =>
     return `#${pixel.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`;
   });
 
-test('ruch palca kręci kołem, które staje na ogłoszonym polu; przerwane nie pokazuje nagrody', async () => {
+test('ruch palca kręci kołem, które staje na ogłoszonym polu, choćby w trakcie zmieniono bank', async () => {
   const host = await server.host();
   await next(host.emit('kolo_select_bank', { bankId: 'nagrody' }), 'kolo_state');
   const tv = await visit(browser, 'laptop', `${server.url}/kolo-fortuny/screen.html`);
@@ -43,22 +43,21 @@ test('ruch palca kręci kołem, które staje na ogłoszonym polu; przerwane nie 
   const firstPrize = phone.getByRole('textbox', { name: 'Nagroda' }).first();
   await firstPrize.fill('Tort');
 
-  const interrupted = next(host, 'kolo_spin');
-  await flick(phone);
-  expect((await interrupted).fields[0]?.text).toBe('Tort');
-  await next(host.emit('kolo_select_bank', { bankId: 'nagrody' }), 'kolo_state');
   await phone.getByRole('button', { name: 'Swipe na cały ekran' }).click();
-  await phone.getByText('Przesuń, żeby zakręcić').waitFor();
   const spinning = next(host, 'kolo_spin');
   await flick(phone);
-  const { field, target } = await spinning;
-  expect(await next(host, 'kolo_state')).toMatchObject({ phase: 'result', field, rotation: target });
+  const { field, fields, target } = await spinning;
+  expect(fields[0]?.text).toBe('Tort');
+  host.emit('kolo_select_bank', { bankId: 'oczepiny' });
+  const result = await next(host, 'kolo_state', ({ phase }) => phase === 'result');
+  expect(result).toMatchObject({ bankId: 'oczepiny', field, rotation: target, wheel: fields });
   await phone.getByText(`NUMER ${field.n}`).waitFor();
   await tv.getByText(field.text, { exact: true }).first().waitFor();
   await expect.poll(() => colourUnderPointer(tv)).toBe(field.color);
 
   await phone.getByRole('button', { name: 'Dalej', exact: true }).click();
   await tv.locator('#prize').waitFor({ state: 'hidden' });
+  await next(host.emit('kolo_select_bank', { bankId: 'nagrody' }), 'kolo_state');
   await phone.getByTitle('Wróć do panelu').click();
   await phone.getByRole('button', { name: 'Swipe na cały ekran' }).waitFor();
   expect(await firstPrize.inputValue()).toBe('Tort');

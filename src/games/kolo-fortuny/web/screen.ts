@@ -74,7 +74,7 @@ function animateTo(from: number, target: number, duration: number, done: () => v
 }
 
 connection.on('kolo_state', (state) => {
-  fields = state.fields;
+  fields = state.wheel;
   // Przerwane kręcenie nie może już pokazać swojej nagrody.
   if (state.phase === 'idle') cancelAnimationFrame(nextFrame);
   if (state.phase !== 'spin') rotation = state.rotation;
