@@ -6,13 +6,16 @@ const players = (...scores: [string, number][]) => ({
 });
 const shown = ({ rows }: typeof noRanking) => rows?.map(({ name, climb }) => `${name} ${climb}`);
 
-test('strzałki porównują ranking z poprzednią wiadomością i znikają przy następnej', () => {
+test('strzałki porównują ranking z poprzednim i zostają, gdy ten sam przychodzi jeszcze raz', () => {
   const first = updateRanking(noRanking, players(['Kot', 300], ['Lis', 300], ['Sowa', 200]));
   expect(shown(first)).toEqual(['Kot 0', 'Lis 0', 'Sowa 0']);
   const next = players(['Sowa', 400], ['Kot', 300], ['Lis', 300], ['Nowy', 100]);
   const second = updateRanking(first, next);
   expect(shown(second)).toEqual(['Sowa 2', 'Kot -1', 'Lis -1', 'Nowy 0']);
-  expect(shown(updateRanking(second, next))).toEqual(['Sowa 0', 'Kot 0', 'Lis 0', 'Nowy 0']);
+  const again = updateRanking(second, next);
+  expect(shown(again)).toEqual(shown(second));
+  const third = updateRanking(again, players(['Sowa', 500], ['Lis', 400], ['Kot', 300], ['Nowy', 100]));
+  expect(shown(third)).toEqual(['Sowa 0', 'Lis 1', 'Kot -1', 'Nowy 0']);
 });
 
 test('drużyny stoją od najlepszej, remis zostawia A pierwszą, a miejsca graczy czekają na koniec meczu', () => {

@@ -8,14 +8,14 @@ export interface Ranking {
   readonly teams: boolean;
   /** `null`, dopóki serwer nic nie powiedział. */
   readonly rows: readonly RankRow[] | null;
-  /** Miejsca nicków z poprzedniej wiadomości: z nimi porównują się strzałki. */
+  /** Miejsca nicków z pokazanego rankingu: z nimi porównują się strzałki następnego. */
   readonly adminLbPrev: ReadonlyMap<string, number> | null;
 }
 
 export interface RankRow {
   name: string;
   score: number;
-  /** O ile miejsc w górę od poprzedniej wiadomości. */
+  /** O ile miejsc w górę od poprzedniego rankingu. */
   climb: number;
 }
 
@@ -36,12 +36,18 @@ export function updateRanking(
   if (!leaderboard) return { ...ranking, teams: false };
   // Pusta lista poza pokazem rankingu znaczy tylko, że nikt go jeszcze nie policzył.
   if (leaderboard.length === 0 && type !== 'LEADERBOARD') return noRanking;
+  if (ranking.adminLbPrev && isShown(ranking.rows, leaderboard)) return { ...ranking, teams: false };
   return {
     teams: false,
     rows: leaderboard.map((entry, row) => playerRow(entry, row, ranking.adminLbPrev)),
     adminLbPrev: new Map(leaderboard.map(({ nick }, row) => [nick, row])),
   };
 }
+
+/** Ten sam ranking przychodzi z każdym następnym stanem, a strzałki mają zostać do nowego. */
+const isShown = (rows: Ranking['rows'], leaderboard: readonly LeaderboardEntry[]) =>
+  rows?.length === leaderboard.length &&
+  rows.every(({ name, score }, row) => name === leaderboard[row]?.nick && score === leaderboard[row]?.score);
 
 const teamRows = (teams: QuizTeams): RankRow[] =>
   (['A', 'B'] as const)
