@@ -269,6 +269,20 @@ test('po ostatnim pytaniu i po pytaniu ze złotej listy złoty przycisk prowadzi
   await tv.getByText('Wygrywają: Czerwoni').waitFor();
 });
 
+test('„Uruchom” nad trwającymi statkami nie zabiera strzałów bez zgody', async () => {
+  const page = await visit(browser, 'laptop', `${server.url}/party-quiz/admin.html`);
+  const { scores, load, run } = hands(page);
+  await load('Wesele.json');
+  await run('Bitwa morska');
+  await page.locator('.ships-pad [data-cell="0_0"]').click();
+  await expect.poll(scores).toBe('5:0');
+  const asked = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+  await run('Wawel');
+  await asked;
+  await page.reload();
+  await page.getByText('Niebiescy: 1 trafienie').waitFor();
+});
+
 test('szybkie naciśnięcia strzałki liczą się wszystkie', async () => {
   const { page } = await openPanel();
   await page.getByText('🌈 Tło TV').click();

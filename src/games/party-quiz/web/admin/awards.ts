@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { holdsPoints, type LiveQuestion, undoableAward } from '../../common/live-question.ts';
+import { holdsPoints, type LiveQuestion, positionOf, undoableAward } from '../../common/live-question.ts';
 import { type PartyTeam, partySides, TEAM_MARKS } from '../../common/state.ts';
 import { type ButtonLook, button, note, pair } from './controls.ts';
 import type { Remote } from './remote.ts';
@@ -24,10 +24,14 @@ export function pass({ send }: Remote): void {
 }
 
 export const passButton = (remote: Remote, label = 'Bez punktów'): TemplateResult =>
-  button(label, () => {
-    const scored = remote.state.server.questionPoints > 0;
-    if (scored || confirm('Pominąć pytanie bez przyznawania punktów?')) pass(remote);
-  });
+  button(
+    label,
+    () => {
+      const scored = remote.state.server.questionPoints > 0;
+      if (scored || confirm('Pominąć pytanie bez przyznawania punktów?')) pass(remote);
+    },
+    { ends: positionOf(remote.state.server) },
+  );
 
 interface TeamButtons extends ButtonLook {
   label?: string;

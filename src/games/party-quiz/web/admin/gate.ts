@@ -8,6 +8,7 @@ import {
 import type { PartyTeam } from '../../common/state.ts';
 import { award, pass, teamButtons } from './awards.ts';
 import type { Remote } from './remote.ts';
+import { mayLeaveShips } from './ships-kind.ts';
 
 /** Zanim na telewizor wejdzie inne pytanie, to, które trwa, musi się skończyć. */
 export interface Gate {
@@ -23,6 +24,7 @@ export function createGate(remote: Remote, redraw: () => void): Gate {
     const live = remote.live();
     const closesItself = live?.type === 'FAST_LIST' && !live.awarded;
     held = undefined;
+    if (live?.type === 'SHIPS' && !mayLeaveShips(remote, live)) return;
     if (!closesItself && !partyNeedsAwardGate(live)) return action();
     if (closesItself && !remote.send('party_pass_question')) return;
     held = { action, position: positionOf(remote.state.server), asking: !closesItself };

@@ -3,6 +3,7 @@ import { counted, countedShips } from '../../../../core/common/polish.ts';
 import { cellKey, shipAt } from '../../../../ui/common/ships-board.ts';
 import { TramvelaShipsPadAim } from '../../../ships/web/sea/aiming-pad.ts';
 import { type SeaCell, seaBoard } from '../../../ships/web/sea/sea.ts';
+import type { LiveQuestion } from '../../common/live-question.ts';
 import { newPartyRound, type PartyShipsRound, type PartyTeam, TEAM_MARKS } from '../../common/state.ts';
 import { pass, passButton } from './awards.ts';
 import { button, hintRow, note, pair } from './controls.ts';
@@ -35,12 +36,17 @@ function hostBoard({ boardSize, ships, shots }: PartyShipsRound) {
   return html`<div class="host-board">${seaBoard({ size: boardSize, cell, hulls: ships })}</div>`;
 }
 
+const mayEnd = () => confirm('Zakończyć rundę statków? Punkty są już naliczone za każde trafienie.');
+
+/** Inne pytanie i ta sama bitwa od nowa zabierają strzały z planszy. */
+export const mayLeaveShips = ({ state: { server } }: Remote, { awarded }: LiveQuestion): boolean =>
+  awarded || Object.keys(server.shipsRound?.shots ?? {}).length === 0 || mayEnd();
+
 export function ships({ remote, live: { q, awarded } }: Controls): KindPanel {
   const { state, send } = remote;
   const round = state.server.shipsRound ?? newPartyRound(q).ships;
   const { boardSize, currentTeam, hits, pointsPerHit, showAll } = round;
   const named = (team: PartyTeam) => `${TEAM_MARKS[team]} ${state.server.teams[team].name}`;
-  const mayEnd = () => confirm('Zakończyć rundę statków? Punkty są już naliczone za każde trafienie.');
   const skip = '⏭ Pomiń (anuluj rundę)';
   const whileOpen = html`
     ${note(html`🚢 Drużyny strzelają na zmianę. Trafienie = <b>+${pointsPerHit} pkt</b> automatycznie dla aktualnej drużyny.
