@@ -32,17 +32,23 @@ beforeEach(async () => {
   for (const [name, questions] of Object.entries({ wesele: WEDDING, piątek: FRIDAY, pusty: [] })) {
     writeFileSync(join(folder, `${name}.json`), JSON.stringify({ disableTimePoints: true, questions }));
   }
-  [host, guest] = await Promise.all([server.host(), server.guest()]);
+  host = await server.host();
   host.on('update_state', (state) => {
     seen = state;
   });
-  guest.emit('register_player', 'Wujek Staszek');
-  await next(guest, 'player_score_update');
+  guest = await sitDown('Wujek Staszek');
 });
 afterEach(async () => {
   await Promise.all(browser.contexts().map((device) => device.close()));
   await server.close();
 });
+
+async function sitDown(nick: string) {
+  const phone = await server.guest();
+  phone.emit('register_player', nick);
+  await next(phone, 'player_score_update');
+  return phone;
+}
 
 const poll = <T>(read: () => T) => expect.poll(read);
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
@@ -107,24 +113,29 @@ test('ktoś, kto nie zna panelu, prowadzi quiz do podziękowań samym złotym pr
   expect(places.size, 'w trakcie pytań złoty stoi w jednym miejscu').toBe(1);
 });
 
-test('spóźnione stuknięcie w złoto nie wykonuje następnego polecenia, a pytania bez odpowiedzi nic nie kończy bez zgody', async () => {
-  // Druga osoba nie odpowiada, więc pytanie nie kończy się samo.
-  const silent = await server.guest();
-  silent.emit('register_player', 'Ciocia Jadzia');
-  await next(silent, 'player_score_update');
+test('spóźnione stuknięcie w złoto nie wykonuje następnego polecenia, a pytania, nad którym sala jeszcze myśli, nic nie kończy bez zgody', async () => {
+  // Pozostali nie odpowiadają, więc pytanie nie kończy się samo.
+  const [aunt] = await Promise.all(['Ciocia Jadzia', 'Kuzyn Olek'].map(sitDown));
   const page = await openGame();
   await load(page, 'wesele');
   await page.locator('#questions-list button').first().click();
   await poll(() => seen.type).toBe('GAME');
-  const asked = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
-  await gold(page).filter({ hasText: 'Statystyki' }).click();
-  await asked;
+  async function asks(question: string) {
+    const asked = page.waitForEvent('dialog');
+    const pressed = gold(page).filter({ hasText: 'Statystyki' }).click();
+    const dialog = await asked;
+    expect(dialog.message()).toContain(question);
+    await dialog.dismiss();
+    await pressed;
+  }
+  await asks('Odpowiedzi: 0 z 3');
   guest.emit('send_answer', { index: 0 });
-  await next(host, 'update_state', ({ answeredCount }) => answeredCount === 1);
+  await page.getByText('odpowiedzi: 1 z 3').waitFor();
+  await asks('Odpowiedzi: 1 z 3');
   expect(seen.type).toBe('GAME');
 
-  // Dopóki panel nie wie o odpowiedzi, pyta jeszcze raz.
-  await page.getByText('odpowiedzi: 1 z 2').waitFor();
+  aunt?.emit('send_answer', { index: 0 });
+  await page.getByText('odpowiedzi: 2 z 3').waitFor();
   await gold(page).filter({ hasText: 'Statystyki' }).click();
   const late = gold(page).filter({ hasText: 'Odpowiedź' });
   await late.waitFor();
@@ -213,6 +224,24 @@ test('panel otwarty w trakcie rankingu prowadzi dalej od tego miejsca, a nie od 
   await press(page, /START/);
   await gold(page).filter({ hasText: 'Następne ▶' }).click();
   await poll(() => seen.activeQuestionIndex).toBe(2);
+});
+
+test('dotknięty wiersz trwającej bitwy nie zaczyna jej bez zgody od nowa', async () => {
+  const ships = [{ row: 0, col: 0, size: 2, vertical: false }];
+  const battle = [{ type: 'SHIPS', question: 'Ognia!', boardSize: 6, ships }];
+  writeFileSync(join(server.dataDir, 'quizzes', 'bitwa.json'), JSON.stringify({ questions: battle }));
+  const page = await openGame();
+  host.emit('admin_load_quiz', 'bitwa.json');
+  const row = page.getByRole('button', { name: '1. Ognia!' });
+  await insist(row, question(page));
+  guest.emit('ships_shot', { row: 0, col: 0, questionId: seen.activeQuestion?.id ?? '' });
+  await page.getByText('strzały: 1 z 1').waitFor();
+  const asked = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+  await row.click();
+  await asked;
+  host.emit('request_state');
+  await next(host, 'users_count');
+  expect(Object.keys(seen.shipsGame?.shots ?? {})).toHaveLength(1);
 });
 
 test('bitwa drużyn: bez obu nazw nic nie wychodzi, a potem podium ma dwa miejsca', async () => {

@@ -74,14 +74,18 @@ export function createQuestionFlow(
     state.quizTitle = withoutJson(fileName).toUpperCase();
     state.thanksScreen = quiz.thanksScreen;
     state.type = 'INTRO';
-    state.teams.A.score = 0;
-    state.teams.B.score = 0;
+    teamsFromZero();
     forgetAbsent(game);
     for (const player of players.values()) {
       startFromZero(player);
       smallMessages.sendPlayerScore(player);
     }
     return quiz;
+  }
+
+  function teamsFromZero() {
+    state.teams.A.score = 0;
+    state.teams.B.score = 0;
   }
 
   function closeQuestion(next: QuizQuestion | null) {
@@ -96,6 +100,8 @@ export function createQuestionFlow(
     settlePoints();
     closeQuestion(question);
 
+    // Po końcu gry punkty drużyn zostają do przeczytania, a następna liczy je od zera.
+    if (!state.askedQuestions?.length) teamsFromZero();
     const seconds = questionSeconds(question);
     const { startsAtOnce } = clockOf(question.type);
     change(game, {

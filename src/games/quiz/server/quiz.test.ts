@@ -276,6 +276,21 @@ test('koniec gry zatrzymuje zegar pytania, żeby nie wyeliminował następnych g
   expect(await counted(socket, 'send_answer', { index: 0, about: activeQuestion?.id })).toBe(false);
 });
 
+test('punkty drużyn zostają po końcu gry do przeczytania, a następna gra zaczyna od zera', async () => {
+  const { host, play, hostSees, open, phone } = await startQuizParty();
+  await play('krótki', [TWO_CHOICES]);
+  host.emit('admin_set_teams', { teamA: 'Panny', teamB: 'Kawalerowie' });
+  const ala = await phone('Ala');
+  ala.socket.emit('player_join_team', 'A');
+  await open(0);
+  ala.answer({ index: 0 });
+  const { teams } = await hostSees(({ type }) => type === 'GAME_STATS');
+  expect(teams.A.score).toBeGreaterThan(0);
+  host.emit('admin_end_game_session');
+  expect((await hostSees(({ type }) => type === 'IDLE')).teams.A.score).toBe(teams.A.score);
+  expect((await open(0)).teams.A.score).toBe(0);
+});
+
 test('pytanie na miliony sekund nie kończy się od razu, a cofnięty zegar nie daje premii', async () => {
   const { play, hostSees, open, phone } = await startQuizParty();
   await play('krótki', [{ ...TWO_CHOICES, time: 9_999_999 }]);

@@ -1,4 +1,5 @@
 import { quizProgress } from '../../../games/quiz/common/progress.ts';
+import { kindOf } from '../../../games/quiz/common/question-kinds.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { inPhonePanel } from '../../../ui/web/host-frame.ts';
 import { memory } from '../../../ui/web/memory.ts';
@@ -19,6 +20,7 @@ const TEAMS =
   'Quiz trwa. Włączyć drużyny? Punkty drużyn zaczną się od zera, a każdy wybierze drużynę od nowa.';
 const LEAVE = 'Trwa pytanie. Na pewno je zakończyć?';
 const AGAIN = 'Zadać to pytanie jeszcze raz? Kto już na nie odpowiedział, nie odpowie ponownie.';
+const ROUND_AGAIN = 'Zacząć tę rundę od nowa? Oddane głosy i strzały przepadną.';
 
 /** Polecenia panelu. Panel zmienia u siebie coś z góry tylko wtedy, gdy polecenie naprawdę wyszło. */
 export function createCommands(
@@ -58,8 +60,11 @@ export function createCommands(
 
   /** Lista i narzędzia stoją tuż obok trwającego pytania, a dotknięte zabrałyby mu odpowiedzi. */
   function mayLeaveQuestion(next?: number): boolean {
-    const { activeQuestionIndex, answeredCount = 0 } = game();
-    if (next === activeQuestionIndex) return answeredCount === 0 || confirm(AGAIN);
+    const { activeQuestionIndex, activeQuestion, answeredCount = 0 } = game();
+    if (next === activeQuestionIndex) {
+      if (kindOf(activeQuestion?.type)?.asksFor === 'game') return confirm(ROUND_AGAIN);
+      return answeredCount === 0 || confirm(AGAIN);
+    }
     return quizProgress(game()).stage !== 'asking' || confirm(LEAVE);
   }
 

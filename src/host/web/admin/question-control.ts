@@ -3,6 +3,7 @@ import { correctAnswers } from '../../../games/quiz/common/correct-answers.ts';
 import { clockOf, kindOf as kindOfQuestion } from '../../../games/quiz/common/question-kinds.ts';
 import type { QuizQuestion } from '../../../games/quiz/common/quiz-file.ts';
 import { isQuestionScene } from '../../../games/quiz/common/state.ts';
+import { askWhileAnswering } from '../../../ui/web/ask-first.ts';
 import { commandDeck, type DeckCommand } from '../../../ui/web/command-deck.ts';
 import { renderTypeBadges } from './badges.ts';
 import type { Commands } from './commands.ts';
@@ -72,13 +73,20 @@ function ownCommands(view: PanelView): DeckCommand[] {
   return [...kindOf(question).commands(view), ...(hasSound ? [sound] : [])];
 }
 
-/** Bez ani jednej odpowiedzi to raczej omsknięcie palca niż koniec pytania. */
-const askIfUnanswered = (panel: Panel, act: () => unknown) => () => {
+/** Dopóki większość sali myśli, to raczej omsknięcie palca albo spóźniony drugi prowadzący niż koniec pytania. */
+const askWhileThinking = (panel: Panel, act: () => unknown) => () => {
   // Stan z chwili puszczenia przycisku: odpowiedź mogła przyjść, gdy był wciśnięty.
-  const { type, showCorrect, activeQuestion, answeredCount, playersCount = 0 } = panel.currentGameState ?? {};
+  const {
+    type,
+    showCorrect,
+    activeQuestion,
+    answeredCount = 0,
+    eliminatedMap = {},
+  } = panel.currentGameState ?? {};
   const isOpen = type === 'GAME' && !showCorrect && kindOfQuestion(activeQuestion?.type)?.asksFor !== 'game';
-  const unanswered = isOpen && answeredCount === 0 && playersCount > 0;
-  if (!unanswered || confirm('Nikt jeszcze nie odpowiedział. Zakończyć pytanie?')) act();
+  const players = Object.values(eliminatedMap).filter((isOut) => !isOut).length;
+  if (isOpen && 2 * answeredCount < players) askWhileAnswering(answeredCount, players, act)();
+  else act();
 };
 
 export const nextCommand = (state: GameState, { nextQuestion }: Commands): DeckCommand => ({
@@ -96,24 +104,24 @@ function commonCommands(view: PanelView, panel: Panel): DeckCommand[] {
       key: 'stats',
       label: '📊 Statystyki',
       off: kind.hides(view).includes('stats'),
-      press: askIfUnanswered(panel, () => kind.showStats(view)),
+      press: askWhileThinking(panel, () => kind.showStats(view)),
     },
     {
       key: 'answer',
       label: '✅ Odpowiedź',
       off: !hasAnswerCommand(view),
-      press: askIfUnanswered(panel, () => showAnswer(panel, commands)),
+      press: askWhileThinking(panel, () => showAnswer(panel, commands)),
     },
     {
       key: 'ranking',
       label: '🏆 Ranking',
       off: kind.hides(view).includes('ranking'),
-      press: askIfUnanswered(panel, commands.showRankingPopup),
+      press: askWhileThinking(panel, commands.showRankingPopup),
     },
     {
       ...next,
       off: kind.hides(view).includes('next'),
-      press: askIfUnanswered(panel, () => {
+      press: askWhileThinking(panel, () => {
         if (!kind.holdsNext?.(view)) next.press();
       }),
     },
