@@ -9,7 +9,7 @@ import { jsonBody } from './core/server/access/json-body.ts';
 import { createOperatorRights } from './core/server/access/operator.ts';
 import { onlyOwnFrames } from './core/server/access/page-policy.ts';
 import { createPairingLog } from './core/server/access/pairing-log.ts';
-import { cutOff } from './core/server/access/stalled-guests.ts';
+import { cutOff } from './core/server/access/waiting.ts';
 import { createWriteGate, normalisePath } from './core/server/access/write-gate.ts';
 import { certificateRoutes } from './core/server/certificates/certificate-routes.ts';
 import { loadHttpsCerts } from './core/server/certificates/https-certs.ts';

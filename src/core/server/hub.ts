@@ -5,7 +5,6 @@ import { dropFloodingGuests } from './access/flooding-guests.ts';
 import { dropLeftConnections } from './access/left-connections.ts';
 import type { OperatorRights } from './access/operator.ts';
 import type { PairingLog } from './access/pairing-log.ts';
-import { dropStalledGuests } from './access/stalled-guests.ts';
 import { decideWhoGetsWhat, type GuestCopies } from './access/who-gets-what.ts';
 import type { GameIo, GameSocket } from './core.ts';
 import { type Counted, createHeardTaps } from './heard-taps.ts';
@@ -69,7 +68,6 @@ export function openHub(
   });
   // Przed pokojami, bo te wysyłają już w chwili połączenia.
   decideWhoGetsWhat(io, forGuests);
-  dropStalledGuests(io);
   dropFloodingGuests(io);
   dropLeftConnections(io);
   const hear = createHeardTaps();

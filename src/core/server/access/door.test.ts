@@ -106,13 +106,18 @@ test('za jednym routerem wraca po przerwie naraz dwustu gości i każdy wchodzi'
   expect([...new Set(statuses.flat())]).toEqual([200]);
 });
 
-test('milczące łącza jednego adresu ustępują tym, którymi ktoś o coś prosi', async () => {
-  vi.spyOn(LINES, 'anAddress', 'get').mockReturnValue(50);
+test.each([
+  ['jednego adresu', 'anAddress', 1],
+  ['wielu adresów', 'inAll', 5],
+] as const)('milczące łącza %s ustępują tym, którymi ktoś o coś prosi', async (_whose, limit, addresses) => {
+  vi.spyOn(LINES, limit, 'get').mockReturnValue(50);
   const server = await startTestServer();
   onTestFinished(() => server.close());
-  const silent = Array.from({ length: 80 }, () =>
-    connect({ port: server.port, host: '127.0.0.1', localAddress: '127.0.0.2' }).on('error', () => {}),
-  );
+  const silent = Array.from({ length: 80 }, (_, line) => {
+    const port = (line % 2 && server.httpsPort) || server.port;
+    const localAddress = `127.0.0.${2 + (line % addresses)}`;
+    return connect({ port, host: '127.0.0.1', localAddress }).on('error', () => {});
+  });
   onTestFinished(() => silent.forEach((line) => void line.destroy()));
   await expect.poll(() => silent.filter(({ closed }) => closed).length).toBe(30);
   expect(await statusFrom('127.0.0.2', server, '/api/ping')).toBe(200);

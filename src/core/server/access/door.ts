@@ -2,11 +2,15 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Server as SafeServer } from 'node:https';
 import type { Socket } from 'node:net';
 import type { GameIo } from '../core.ts';
-import { ownAddress } from './guest-address.ts';
+import { guestAddress, ownAddress } from './guest-address.ts';
 import { createTurns, type Turns } from './turns.ts';
+import { boundWaiting } from './waiting.ts';
 
-/** Telefon otwiera kilka łączy, a po przerwie w Wi-Fi ma jeszcze martwe; za jednym routerem bywa cała sala. */
-export const LINES = { anAddress: 2500 };
+/**
+ * Telefon otwiera kilka łączy, a po przerwie w Wi-Fi ma jeszcze martwe; za jednym routerem bywa cała sala.
+ * Starszy Mac daje programowi 10 240 plików, razem z łączami.
+ */
+export const LINES = { anAddress: 2500, inAll: 8000 };
 /** Przeglądarka czeka na odpowiedź, zanim poprosi znowu tym samym łączem. */
 const MOST_UNANSWERED = 5;
 const LONGEST_PATH = 4000;
@@ -16,9 +20,7 @@ const LATER_MS = { greeting: 10, request: 2 };
 
 interface Guest {
   turns: Turns;
-  lines: Set<Socket>;
-  /** Łącza, którymi jeszcze o nic nie poproszono; ustępują pierwsze. */
-  silent: Set<Socket>;
+  lines: number;
 }
 
 /**
@@ -26,31 +28,46 @@ interface Guest {
  * sali: jego adres dostaje wątek na zmianę z innymi, a to, czego żadna przeglądarka nie robi, kończy łącze.
  */
 export function openDoor(http: Server, https: SafeServer | null, io: GameIo): void {
+  const watch = boundWaiting(io);
   const guests = new Map<string, Guest>();
-  /** Laptop i tunel dzielą adres, więc ich nie ma: laptop prowadzi imprezę. */
-  function guestOf({ remoteAddress }: Pick<Socket, 'remoteAddress'>): Guest | undefined {
-    const address = ownAddress(remoteAddress);
+  const lines = new Map<Socket, Guest>();
+  /** Łącza, którymi jeszcze o nic nie poproszono; ustępują pierwsze, od najstarszego. */
+  const silent = new Set<Socket>();
+
+  /** Laptop prowadzi imprezę, więc jego adres nie czeka na swoją kolej. */
+  function guestAt(address: string): Guest | undefined {
     if (!address) return undefined;
-    const known = guests.get(address) ?? { turns: createTurns(), lines: new Set(), silent: new Set() };
+    const known = guests.get(address) ?? { turns: createTurns(), lines: 0 };
     guests.set(address, known);
     return known;
   }
 
-  function letIn(line: Socket, { lines, silent }: Guest) {
-    lines.add(line);
+  function forget(line: Socket) {
+    const guest = lines.get(line);
+    if (guest) guest.lines--;
+    lines.delete(line);
+    silent.delete(line);
+  }
+
+  function letIn(line: Socket, guest: Guest) {
+    lines.set(line, guest);
     silent.add(line);
-    line.once('close', () => {
-      lines.delete(line);
-      silent.delete(line);
-    });
-    const [oldest = line] = silent;
-    if (lines.size > LINES.anAddress) oldest.destroy();
+    guest.lines++;
+    line.once('close', () => forget(line));
+    const isGreedy = guest.lines > LINES.anAddress;
+    if (!isGreedy && lines.size <= LINES.inAll) return;
+    for (const oldest of silent) {
+      if (isGreedy && lines.get(oldest) !== guest) continue;
+      forget(oldest);
+      oldest.destroy();
+      return;
+    }
   }
 
   for (const server of [http, https]) {
     if (!server) continue;
     standBefore(server, 'connection', (enter, line: Socket) => {
-      const guest = guestOf(line);
+      const guest = guestAt(ownAddress(line.remoteAddress));
       if (!guest) return enter();
       letIn(line, guest);
       if (server === http) {
@@ -62,7 +79,6 @@ export function openDoor(http: Server, https: SafeServer | null, io: GameIo): vo
       guest.turns.take(() => {
         if (line.destroyed) return;
         guest.turns.owe(LATER_MS.greeting);
-        guest.silent.delete(line);
         enter();
       });
     });
@@ -72,8 +88,9 @@ export function openDoor(http: Server, https: SafeServer | null, io: GameIo): vo
     standBefore(server, 'request', (serve, req: IncomingMessage, res: ServerResponse) => {
       const { socket } = req;
       if (socket.destroyed) return;
-      const guest = guestOf(socket);
-      guest?.silent.delete(socket);
+      const address = guestAddress(socket.remoteAddress, req.headers);
+      const guest = guestAt(address);
+      silent.delete(bareLine(socket));
       guest?.turns.owe(LATER_MS.request);
       const earlier = unanswered.get(socket);
       const waiting = earlier ?? [];
@@ -83,30 +100,36 @@ export function openDoor(http: Server, https: SafeServer | null, io: GameIo): vo
           if (!next) unanswered.delete(socket);
           else if (!socket.destroyed) next();
         });
+        if (guest) watch(res, address);
         if ((req.url ?? '').length > LONGEST_PATH) res.writeHead(414).end();
         else serve();
       }
       if (!earlier) {
         unanswered.set(socket, waiting);
-        answer();
+        // Łącza z tunelu nie czekały na swoją kolej, gdy ktoś z nich czytał.
+        if (guest) guest.turns.take(() => socket.destroyed || answer());
+        else answer();
       } else if (waiting.push(answer) > MOST_UNANSWERED) socket.destroy();
     });
     standBefore(server, 'upgrade', (serve, { url = '' }: IncomingMessage, line: Socket) => {
-      guestOf(line)?.silent.delete(line);
+      silent.delete(bareLine(line));
       if (url.startsWith('/socket.io/') && !unanswered.has(line)) serve();
       else line.destroy();
     });
   }
   https?.on('secureConnection', (line) => {
-    const guest = guestOf(line);
+    const guest = guestAt(ownAddress(line.remoteAddress));
     if (guest) takeTurns(line, guest.turns);
   });
   // W jednym kawałku mieszczą się dwie setki próśb, a odpowiedź na niejedną trwa milisekundę.
   io.on('connection', (socket) => {
-    const guest = guestOf(socket.conn);
+    const guest = guestAt(guestAddress(socket.conn.remoteAddress, socket.handshake.headers));
     if (guest) socket.use((_event, next) => guest.turns.take(next));
   });
 }
+
+/** Łącze HTTPS stoi na zwykłym, które wpuściły drzwi. */
+const bareLine = (line: Socket): Socket => (line as { _parent?: Socket })._parent ?? line;
 
 /** Dotychczasowi słuchacze zdarzenia dostają je dopiero wtedy, gdy ich zawoła `guard`. */
 function standBefore<Given extends unknown[]>(

@@ -1,5 +1,5 @@
 import type { GameIo, GameSocket } from '../core.ts';
-import { cutOff } from './stalled-guests.ts';
+import { cutOff } from './waiting.ts';
 
 type Connection = GameSocket['conn'];
 
@@ -8,6 +8,9 @@ export const GUEST_MESSAGES = { atOnce: 200, aSecond: 30 };
 /** Duża wiadomość liczy się za kilka, bo samo jej odczytanie zatrzymuje grę. */
 const BYTES_A_MESSAGE = 2000;
 const LONGEST_MESSAGE = 100_000;
+
+/** Zapowiedź załączników. Gra czekałaby na ostatni bez końca, a strony gości nie wysyłają żadnego. */
+const ATTACHMENTS_FOLLOW = /^[56]/;
 
 /** Biblioteki mają jeden próg dla wszystkich, a kamera gospodarza potrzebuje dwudziestu razy większego. */
 interface Limited {
@@ -40,6 +43,10 @@ export function dropFloodingGuests(io: GameIo): void {
 
   io.engine.on('connection', (conn: Connection) => {
     applyLimit(conn);
+    function refuse(why: string) {
+      console.warn(`⚠️ Rozłączam ${conn.remoteAddress}: ${why}`);
+      cutOff(conn);
+    }
     let left = GUEST_MESSAGES.atOnce;
     let countedAt = performance.now();
     function count(bytes = 0) {
@@ -48,11 +55,12 @@ export function dropFloodingGuests(io: GameIo): void {
       const gained = ((now - countedAt) / 1000) * GUEST_MESSAGES.aSecond;
       left = Math.min(GUEST_MESSAGES.atOnce, left + gained) - 1 - bytes / BYTES_A_MESSAGE;
       countedAt = now;
-      if (left >= 0) return;
-      console.warn(`⚠️ Rozłączam ${conn.remoteAddress}: za dużo wiadomości naraz`);
-      cutOff(conn);
+      if (left < 0) refuse('za dużo wiadomości naraz');
     }
-    conn.on('packet', (packet: { data?: { length: number } }) => count(packet.data?.length));
+    conn.on('packet', ({ data }: { data?: string | Buffer }) => {
+      count(data?.length);
+      if (!hosts.has(conn) && ATTACHMENTS_FOLLOW.test(String(data?.slice(0, 1)))) refuse('wysyła załączniki');
+    });
     conn.on('upgrading', (transport) => {
       applyLimit(conn, transport);
       count();

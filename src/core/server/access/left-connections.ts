@@ -1,6 +1,6 @@
 import type { GameIo, GameSocket } from '../core.ts';
 import { openedPageOf } from './device.ts';
-import { cutOff } from './stalled-guests.ts';
+import { cutOff } from './waiting.ts';
 
 /**
  * Strona, która połączyła się na nowo, porzuciła poprzednie łącze. Wi‑Fi potrafi jeszcze dowieźć nim to, co na nim

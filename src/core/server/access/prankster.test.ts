@@ -20,6 +20,7 @@ import {
 import { MAX_PLAYERS } from '../../common/lobby.ts';
 import { macLogFolder } from '../storage/data-paths.ts';
 import { createPairingLog } from './pairing-log.ts';
+import { WAITING } from './waiting.ts';
 
 let server: TestServer;
 beforeEach(async () => {
@@ -55,6 +56,7 @@ test.each([
 
 test('gość, który prosi o stan i nie odbiera, traci połączenie', async () => {
   allowFloods();
+  vi.spyOn(WAITING, 'atMost', 'get').mockReturnValue(20_000_000);
   const host = await server.host();
   const questions = [{ type: 'OPEN', question: 'Długie pytanie. '.repeat(2000) }];
   writeFileSync(join(server.dataDir, 'quizzes', 'długi.json'), JSON.stringify(questions));
@@ -89,6 +91,7 @@ test.each([
   ['polling', 'dużą wiadomość', [BIG]],
   ['websocket', 'serię małych', Array<string>(300).fill('0/x,')],
   ['polling', 'serię małych', Array<string>(300).fill('0/x,')],
+  ['websocket', 'zapowiedź załącznika', ['51-["x",{"_placeholder":true,"num":0}]']],
 ])('kto nie wszedł do gry, a wysyła przez %s %s, traci połączenie', async (transport, _what, messages) => {
   const manager = new Manager(server.url, { transports: [transport], extraHeaders: { Host: GUEST_HOST } });
   onTestFinished(() => manager._close());

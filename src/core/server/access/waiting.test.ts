@@ -1,0 +1,55 @@
+import { once } from 'node:events';
+import { request } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { startQuizParty } from '../../../../test/quiz-party.ts';
+import { GUEST_HOST } from '../../../../test/server.ts';
+import { WAITING } from './waiting.ts';
+
+const SCRIPT = 30;
+
+/** Gość, który odpowiedzi odbiera tylko wtedy, gdy zapyta; przez `via` wchodzi tunelem. */
+async function enter(port: number, localAddress: string | undefined, via = {}) {
+  const path = '/socket.io/?EIO=4&transport=polling';
+  const headers = { Host: GUEST_HOST, ...via };
+  async function call(sid: string, body?: string) {
+    const method = body ? 'POST' : 'GET';
+    const options = { port, localAddress, path: path + sid, method, headers, agent: false } as const;
+    const [reply] = await once(request(options).end(body), 'response');
+    return { status: reply.statusCode, body: await text(reply) };
+  }
+  const sid = `&sid=${JSON.parse((await call('')).body.slice(1)).sid}`;
+  await call(sid, '40');
+  await call(sid);
+  return {
+    ask: () => call(sid, Array(50).fill('42["request_state"]').join('\x1e')),
+    isConnected: async () => (await call(sid, '3')).status === 200,
+  };
+}
+
+test.each([
+  ['z sali', '127.0.0.2', {}],
+  ['z tunelu', undefined, { 'CF-Connecting-IP': '203.0.113.7' }],
+])(
+  'skromne łącza skryptu %s razem nie zapełnią pamięci, a śpiący telefon zostaje',
+  async (_whence, from, via) => {
+    vi.spyOn(WAITING, 'atMost', 'get').mockReturnValue(40_000_000);
+    const warned = vi.spyOn(console, 'warn');
+    onTestFinished(() => void vi.restoreAllMocks());
+    const party = await startQuizParty();
+    await party.play('sala', [{ type: 'OPEN', question: 'Długie pytanie. '.repeat(2000), time: 900 }]);
+    await party.open(0);
+    const { port } = party.server;
+    const asleep = await enter(port, '127.0.0.3');
+    await asleep.ask();
+    const script = await Promise.all(Array.from({ length: SCRIPT }, () => enter(port, from, via)));
+    for (const guest of script) await guest.ask();
+
+    const left = await Promise.all(script.map((guest) => guest.isConnected()));
+    const cut = left.filter((isConnected) => !isConnected).length;
+    expect(cut).toBeGreaterThan(0);
+    expect(cut).toBeLessThan(SCRIPT);
+    expect(await asleep.isConnected()).toBe(true);
+    expect(warned.mock.calls.flat().filter((words) => /nie odbiera/.test(words))).toHaveLength(cut);
+  },
+);
