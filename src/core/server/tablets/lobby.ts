@@ -14,7 +14,7 @@ import type { EventFamily } from '../hub.ts';
 import { askIfSame, isSameGuest } from '../same-guest.ts';
 import { createFreedSeats } from './freed-seats.ts';
 import { randomHex } from './tablet-tokens.ts';
-import { createTokenSeats } from './token-seats.ts';
+import { createTokenSeats, type TokenSeats } from './token-seats.ts';
 
 /** Graczy trzyma gra; zapisy wiedzą tylko, który tablet jest czyj. */
 export interface LobbyOptions<Player extends LobbyPlayer> {
@@ -25,14 +25,14 @@ export interface LobbyOptions<Player extends LobbyPlayer> {
   remove(id: string): void;
   /** Ktoś doszedł, wrócił albo stracił połączenie. */
   changed(): void;
+  /** Na kogoś, kto wyszedł, gra już nie czeka. */
+  stopWaiting?(): void;
 }
 
-export interface Lobby<Player extends LobbyPlayer> {
+export interface Lobby<Player extends LobbyPlayer>
+  extends Pick<TokenSeats<string>, 'tokenOf' | 'socketsOf' | 'isOnline' | 'isAwaited' | 'unseen' | 'seen'> {
   /** Gracz tego połączenia albo tego żetonu. */
   playerOf(socket: GameSocket, token: unknown): Player | undefined;
-  tokenOf(id: string): string | undefined;
-  socketsOf(id: string): GameSocket[];
-  isOnline(id: string): boolean;
   /** Nowa gra albo koniec starej: żetony tracą ważność, a tablety dostają bieżące `info`. */
   restart(): void;
   /** Gra ruszyła: kto się nie zapisał, nie ma dalej czytać, że zapisy trwają. */
@@ -53,10 +53,10 @@ export const newPlayerId = (): string => randomHex(4);
 
 export function createLobby<Player extends LobbyPlayer>(
   io: GameIo,
-  { game, info, players, add, remove, changed }: LobbyOptions<Player>,
+  { game, info, players, add, remove, changed, stopWaiting }: LobbyOptions<Player>,
 ): Lobby<Player> {
   const room = `${game}_players`;
-  const seats = createTokenSeats<string>();
+  const seats = createTokenSeats<string>(stopWaiting);
   const freedSeats = createFreedSeats<LobbyGame>();
   /** Skąd gracz gra albo grał ostatnio. */
   const origins = new Map<string, Origin>();
@@ -157,6 +157,9 @@ export function createLobby<Player extends LobbyPlayer>(
     tokenOf: seats.tokenOf,
     socketsOf: seats.socketsOf,
     isOnline: seats.isOnline,
+    isAwaited: seats.isAwaited,
+    unseen: seats.unseen,
+    seen: seats.seen,
     restart() {
       seats.clear();
       origins.clear();

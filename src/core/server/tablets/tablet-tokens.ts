@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto';
 import { textOf } from '../../common/read.ts';
+import { type Awaiting, createAttendance } from '../attendance.ts';
 import type { GameSocket } from '../core.ts';
 
 export const randomHex = (bytes: number): string => randomBytes(bytes).toString('hex');
 
 /** Które połączenie nosi który żeton. Tablet po każdym uśpieniu wraca jako nowe połączenie. */
-export interface TabletTokens {
+export interface TabletTokens extends Awaiting<string> {
   /** Tablet przedstawia się własnym żetonem; kto go nie ma, dostaje nowy. */
   greet(socket: GameSocket, given: unknown): string;
   bind(socket: GameSocket, token: string): void;
@@ -17,7 +18,8 @@ export interface TabletTokens {
   all(): [GameSocket, string][];
 }
 
-export function createTabletTokens(): TabletTokens {
+export function createTabletTokens(stopWaiting = () => {}): TabletTokens {
+  const { arrived, left, ...awaiting } = createAttendance<string>(stopWaiting);
   const tokens = new Map<GameSocket, string>();
   const sockets = new Map<string, Set<GameSocket>>();
 
@@ -26,17 +28,23 @@ export function createTabletTokens(): TabletTokens {
     if (token === undefined) return undefined;
     tokens.delete(socket);
     sockets.get(token)?.delete(socket);
-    if (!sockets.get(token)?.size) sockets.delete(token);
+    if (!sockets.get(token)?.size) {
+      sockets.delete(token);
+      left(token);
+    }
     return token;
   }
 
   function bind(socket: GameSocket, token: string) {
+    if (tokens.get(socket) === token) return;
     unbind(socket);
     tokens.set(socket, token);
     sockets.set(token, (sockets.get(token) ?? new Set()).add(socket));
+    arrived(token);
   }
 
   return {
+    ...awaiting,
     greet(socket, given) {
       const token = textOf(given).trim().slice(0, 40) || randomHex(9);
       bind(socket, token);

@@ -1,8 +1,9 @@
+import type { Awaiting } from '../attendance.ts';
 import type { GameSocket } from '../core.ts';
 import { createTabletTokens, randomHex } from './tablet-tokens.ts';
 
 /** Miejsca w grze (numer gracza, rola). Każde ma jeden żeton od serwera i dowolnie wiele połączeń. */
-export interface TokenSeats<Seat extends string> {
+export interface TokenSeats<Seat extends string> extends Omit<Awaiting<Seat>, 'expect'> {
   /** Sadza połączenie z nowym żetonem; stary żeton tego miejsca przestaje działać. */
   take(socket: GameSocket, seat: Seat): string;
   /** Miejsce połączenia, a gdy go nie ma, miejsce żetonu: obudzony tablet odpowiada, zanim się przywita. */
@@ -17,8 +18,8 @@ export interface TokenSeats<Seat extends string> {
   clear(): void;
 }
 
-export function createTokenSeats<Seat extends string>(): TokenSeats<Seat> {
-  const tablets = createTabletTokens();
+export function createTokenSeats<Seat extends string>(stopWaiting?: () => void): TokenSeats<Seat> {
+  const tablets = createTabletTokens(stopWaiting);
   const tokens = new Map<Seat, string>();
 
   const seatOf = (token: unknown) => [...tokens].find(([, own]) => own === token)?.[0];
@@ -47,6 +48,9 @@ export function createTokenSeats<Seat extends string>(): TokenSeats<Seat> {
     },
     tokenOf: (seat) => tokens.get(seat),
     socketsOf,
+    isAwaited: (seat) => tablets.isAwaited(tokens.get(seat) ?? ''),
+    unseen: tablets.unseen,
+    seen: tablets.seen,
     isOnline: (seat) => socketsOf(seat).length > 0,
     leave: (socket) => seatOf(tablets.unbind(socket)),
     free,

@@ -1,8 +1,10 @@
 import { pick } from '../../../core/common/chance.ts';
 import { textOf } from '../../../core/common/read.ts';
+import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import type { QuizQuestion } from '../../quiz/common/quiz-file.ts';
+import { isQuestionScene } from '../../quiz/common/state.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
 import {
   advance,
@@ -19,9 +21,8 @@ import {
 } from '../common/hnc.ts';
 import { createChampionshipNews } from './championship-news.ts';
 import { payForVote } from './vote-points.ts';
-import { isHallHere, isUnseen, voterOf } from './voters.ts';
+import { createVoters, isUnseen, voterOf } from './voters.ts';
 
-export const VOTE_GRACE_MS = 8000;
 /** Tyle kręci się moneta na ekranie. */
 export const COIN_MS = 2500;
 
@@ -32,7 +33,6 @@ export function createChampionship(
   { io, onClose }: Frame,
   quiz: Quiz,
 ): Required<Pick<Room, 'events' | 'liveContent'>> {
-  const { players } = quiz.game;
   const onScreen = () => quiz.onScreen().game.state;
   let tournament = noTournament();
   /** Pytanie quizu albo Party, którego to mistrzostwa; osobne go nie mają. */
@@ -41,30 +41,31 @@ export function createChampionship(
   let hncMatchTime = 15;
   let hncTimeLeft = 0;
   let hncTimerInt: NodeJS.Timeout | undefined;
-  let hncVoteGraceTimer: NodeJS.Timeout | undefined;
-  const hncVoters = new Set<string>();
+  const hncVoters = createVoters(io, quiz, endIfAllVoted);
   const hncVotedThis = new Map<string, HncSide>();
   const votes = { votesA: 0, votesB: 0 };
   const hasVoted = (id: string) => hncVotedThis.has(voterOf(io, quiz, id));
 
-  const hncState = () =>
-    buildHncState(tournament, {
+  const isQuestion = () => onScreen().activeQuestion?.type === 'HNC';
+  /** Osobny turniej staje na telefonach quizu tylko poza pytaniami. */
+  const awaitedVoters = () => hncVoters.awaited(isQuestion() || !isQuestionScene(onScreen().type));
+
+  function hncState() {
+    const awaited = awaitedVoters();
+    return buildHncState(tournament, {
       ...votes,
       timeLeft: hncTimeLeft,
-      voterCount: hncVoters.size,
-      votedCount: [...hncVoters].filter(hasVoted).length,
+      voterCount: awaited.length,
+      votedCount: awaited.filter((voter) => hncVotedThis.has(voter)).length,
     });
-  const news = createChampionshipNews(io, onScreen, hncState, () => askedBy !== undefined);
-  const isQuestion = () => onScreen().activeQuestion?.type === 'HNC';
-
-  function stopTimers() {
-    clearInterval(hncTimerInt);
-    clearTimeout(hncVoteGraceTimer);
   }
-  onClose(stopTimers);
+  const news = createChampionshipNews(io, onScreen, hncState, () => askedBy !== undefined);
+
+  const stopTimer = () => clearInterval(hncTimerInt);
+  onClose(stopTimer);
 
   function clearVotes() {
-    stopTimers();
+    stopTimer();
     hncVotedThis.clear();
     Object.assign(votes, { votesA: 0, votesB: 0 });
   }
@@ -84,15 +85,10 @@ export function createChampionship(
     tournament = noTournament();
   }
 
-  function expectPlayers() {
-    for (const id of players.keys()) hncVoters.add(id);
-  }
-
   function startMatch() {
     const match = matchOf(tournament);
     if (!match?.photoA || !match.photoB) return;
     clearVotes();
-    expectPlayers();
     match.winner = null;
     tournament.phase = 'voting';
     hncTimeLeft = hncMatchTime;
@@ -108,7 +104,7 @@ export function createChampionship(
   function hncEndVoting() {
     const match = matchOf(tournament);
     if (!match || tournament.phase !== 'voting') return;
-    stopTimers();
+    stopTimer();
     Object.assign(match, votes);
     const isTie = votes.votesA === votes.votesB;
     if (!isTie) match.winner = votes.votesA > votes.votesB ? match.photoA : match.photoB;
@@ -117,22 +113,21 @@ export function createChampionship(
     news.changed();
   }
 
-  const allVoted = () =>
-    isHallHere(quiz, askedBy, (voter) => hncVotedThis.has(voter)) &&
-    hncVoters.size > 0 &&
-    [...hncVoters].every(hasVoted);
+  function endIfAllVoted() {
+    const awaited = awaitedVoters();
+    const allVoted = awaited.length > 0 && awaited.every((voter) => hncVotedThis.has(voter));
+    if (allVoted && !isUnseen(quiz, askedBy)) hncEndVoting();
+  }
 
-  function vote(id: string, side: HncSide) {
-    hncVoters.add(id);
+  function vote(socket: GameSocket, side: HncSide) {
+    const { id } = socket;
+    hncVoters.join(socket);
     hncVotedThis.set(voterOf(io, quiz, id), side);
     votes[`votes${side}`]++;
     io.to(id).emit('hnc_vote_ok', { side });
     payForVote(quiz, id);
-    if (allVoted()) return hncEndVoting();
-    news.voted();
-    // Ostatni, na których czekamy, mogą się jeszcze rozłączyć.
-    clearTimeout(hncVoteGraceTimer);
-    hncVoteGraceTimer = setTimeout(() => allVoted() && hncEndVoting(), VOTE_GRACE_MS);
+    endIfAllVoted();
+    if (tournament.phase === 'voting') news.voted();
   }
 
   function flipCoin() {
@@ -157,7 +152,6 @@ export function createChampionship(
       const { photos, time, question } = asked;
       begin(photos, time, question, asked);
       hncVoters.clear();
-      expectPlayers();
       news.preload(matchOf(tournament));
     },
     stateFields: ({ activeQuestion }) =>
@@ -168,12 +162,7 @@ export function createChampionship(
       full && activeQuestion
         ? { hncState: hncOnPhones(full), activeQuestion: { ...activeQuestion, photos: undefined } }
         : {},
-    playerJoined({ socketId }) {
-      if (['voting', 'ready', 'tiebreak'].includes(tournament.phase)) hncVoters.add(socketId);
-    },
-    connectionLeft(id) {
-      hncVoters.delete(id);
-    },
+    stopWaiting: endIfAllVoted,
     hostArrived() {
       // Panel zgłasza się po każdej przerwie w zasięgu; osobny turniej gra wtedy dalej.
       const isLeftOver =
@@ -186,9 +175,10 @@ export function createChampionship(
     reset,
   });
 
-  const events: EventFamily = ({ on, onHost, onMove, id, socket }) => {
+  const events: EventFamily = ({ on, onHost, onMove, onLeave, id, socket }) => {
+    onLeave(() => void hncVoters.leave(socket));
     on('hnc_join_phone', () => {
-      hncVoters.add(id);
+      hncVoters.join(socket);
       news.greet(socket);
       const side = hncVotedThis.get(voterOf(io, quiz, id));
       if (side && tournament.phase === 'voting') socket.emit('hnc_vote_ok', { side });
@@ -198,7 +188,7 @@ export function createChampionship(
       const chosen = matchOf(tournament)?.[side === 'A' ? 'photoA' : 'photoB'];
       const isNow = tournament.phase === 'voting' && (photo === undefined || photo === chosen?.id);
       if (!isNow || side === undefined) return false;
-      if (!hasVoted(id)) vote(id, side === 'A' ? 'A' : 'B');
+      if (!hasVoted(id)) vote(socket, side === 'A' ? 'A' : 'B');
       return true;
     });
 

@@ -1,8 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { caughtUp, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
 import { counted, next } from '../../../../test/server.ts';
+import { BLINK_MS } from '../../../core/server/attendance.ts';
 import type { HncPhase, HncState } from '../common/hnc.ts';
-import { COIN_MS, VOTE_GRACE_MS } from './championship.ts';
+import { COIN_MS } from './championship.ts';
 
 const photos = ['a', 'b', 'c', 'd'].map((name) => ({ url: `/uploads/${name}.jpg`, desc: name, label: name }));
 const inPhase =
@@ -34,7 +35,7 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
   expect(await counted(ala.socket, 'hnc_vote', { side: 'A', photo: 'z poprzedniego meczu' })).toBe(false);
   await caughtUp(ala.socket.emit('hnc_vote', { side: 'B' }));
   await bob.leaves();
-  timers.fire(VOTE_GRACE_MS);
+  timers.fire(BLINK_MS);
   const { match } = await next(host, 'hnc_state', inPhase('match_result'));
   expect(match?.winner).toEqual(match?.photoB);
 

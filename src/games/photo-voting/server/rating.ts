@@ -24,7 +24,7 @@ import {
   wyborczyOnPhones,
 } from '../common/wyborczy.ts';
 import { payForVote } from './vote-points.ts';
-import { isHallHere, isUnseen, voterOf } from './voters.ts';
+import { createVoters, isUnseen, voterOf } from './voters.ts';
 
 const PHONES = [PHONE_PAGE, DEMO_VOTE_PAGE].map(pageRoom);
 
@@ -37,9 +37,10 @@ export function createRating(
   let askedBy: QuizQuestion | undefined;
   let wyborczyPhotoTimer: NodeJS.Timeout | undefined;
   let wyborczyPhotoTimeLeft = 0;
-  const wyborczyVoters = new Set<string>();
+  const wyborczyVoters = createVoters(io, quiz, votersChanged);
 
-  const current = () => buildWyborczyState(wyborczySession, wyborczyVoters.size);
+  const current = () =>
+    buildWyborczyState(wyborczySession, wyborczyVoters.awaited(askedBy !== undefined).length);
   function question(
     { activeQuestion }: { activeQuestion: QuizQuestion | null } = quiz.onScreen().game.state,
   ) {
@@ -78,9 +79,10 @@ export function createRating(
   }
 
   function checkWyborczyAllVoted() {
-    if (wyborczySession?.phase !== 'voting' || wyborczyVoters.size === 0) return;
-    if (!isHallHere(quiz, askedBy, (voter) => ratingsOnScreen()?.has(voter) === true)) return;
-    if ([...wyborczyVoters].every(hasRated)) io.emit('wyborczy_all_voted');
+    const awaited = wyborczyVoters.awaited(askedBy !== undefined);
+    const ratings = ratingsOnScreen();
+    if (wyborczySession?.phase !== 'voting' || awaited.length === 0 || isUnseen(quiz, askedBy)) return;
+    if (awaited.every((voter) => ratings?.has(voter))) io.emit('wyborczy_all_voted');
   }
 
   function replaceSession(session: WyborczySession | null, asked?: QuizQuestion) {
@@ -163,9 +165,7 @@ export function createRating(
             activeQuestion: { ...activeQuestion, photos: undefined },
           }
         : {},
-    connectionLeft(id) {
-      if (wyborczyVoters.delete(id)) votersChanged();
-    },
+    stopWaiting: votersChanged,
   });
 
   function votersChanged() {
@@ -174,14 +174,14 @@ export function createRating(
     if (question()) quiz.broadcastState();
   }
 
-  const events: EventFamily = ({ on, onHost, onMove, id, socket }) => {
+  const events: EventFamily = ({ on, onHost, onMove, onLeave, id, socket }) => {
+    onLeave(() => void wyborczyVoters.leave(socket));
     on('wyborczy_join_voters', () => {
       // Strona wczytana od nowa nie pamięta swojej oceny.
       const stars = ratingBy(id);
       if (wyborczySession && stars)
         socket.emit('wyborczy_vote_ok', { photoIndex: wyborczySession.currentIndex, stars });
-      if (wyborczyVoters.has(id)) return;
-      wyborczyVoters.add(id);
+      wyborczyVoters.join(socket);
       votersChanged();
     });
     on('wyborczy_get_state', () => {

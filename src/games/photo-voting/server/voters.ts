@@ -1,7 +1,8 @@
 import { deviceOf } from '../../../core/server/access/device.ts';
-import type { GameIo } from '../../../core/server/core.ts';
-import { isHallAway } from '../../quiz/common/answers.ts';
+import type { GameIo, GameSocket } from '../../../core/server/core.ts';
+import { createTabletTokens } from '../../../core/server/tablets/tablet-tokens.ts';
 import type { QuizPlayer } from '../../quiz/common/game.ts';
+import { PHONE_PAGE } from '../../quiz/common/phone-state.ts';
 import type { QuizQuestion } from '../../quiz/common/quiz-file.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
 
@@ -19,11 +20,24 @@ export function voterOf(io: GameIo, quiz: Quiz, id: string): string {
 export const isUnseen = ({ game, party }: Quiz, asked: QuizQuestion | undefined): boolean =>
   [game, party.game].some(({ unseenSince, state }) => unseenSince !== null && state.activeQuestion === asked);
 
-/** Komplet głosów coś znaczy dopiero wtedy, gdy telefony wróciły za telewizorem. */
-export const isHallHere = (
-  quiz: Quiz,
-  asked: QuizQuestion | undefined,
-  hasVoted: (voter: string) => boolean,
-): boolean =>
-  !asked ||
-  (!isUnseen(quiz, asked) && !isHallAway(quiz.onScreen().game, (player) => hasVoted(markOf(player))));
+/** Na czyje głosy czeka głosowanie: stron, które się zgłosiły, i graczy, gdy głosują też telefony quizu. */
+export function createVoters(io: GameIo, quiz: Quiz, stopWaiting: () => void) {
+  const pages = createTabletTokens(stopWaiting);
+  const joined = new Set<string>();
+  return {
+    join(socket: GameSocket) {
+      // Telefon quizu głosuje jako gracz, a zanim poda nick, wcale.
+      if (socket.data.page === PHONE_PAGE) return;
+      const voter = voterOf(io, quiz, socket.id);
+      pages.bind(socket, voter);
+      joined.add(voter);
+    },
+    leave: pages.unbind,
+    clear: () => joined.clear(),
+    awaited(withPlayers: boolean): string[] {
+      for (const voter of joined) if (!pages.isAwaited(voter)) joined.delete(voter);
+      const players = withPlayers ? quiz.awaitedPlayers().map(markOf) : [];
+      return [...new Set([...players, ...joined])];
+    },
+  };
+}

@@ -99,29 +99,14 @@ function takeChoice(
   return { stats: true, teams: !question.speedrun, player: true };
 }
 
-/** Nie ma na kogo czekać. W pytaniu na literę liczą się ci, którzy ją dostali i są. */
-export function haveAllParticipatingPlayersAnswered(game: QuizGame): boolean {
-  const { state, players } = game;
-  const question = state.activeQuestion;
-  const answered = (player: QuizPlayer) => question !== null && player.answers.has(question.id);
-  if (!question || isHallAway(game, answered)) return false;
-  if (question.type !== 'LETTER') return players.size > 0 && [...players.values()].every(answered);
-  const dealt = state.letterGame?.gameStarted ? Object.keys(state.letterGame.playerLetters) : [];
-  const present = dealt.flatMap((id) => players.get(id) ?? []);
-  return present.length > 0 && present.every(answered);
-}
-
-/**
- * Pierwszy, który wróci, nie może zamknąć reszcie pytania. Kilka osób mogło wyjść, ale ponad ćwierć sali naraz to
- * awaria sieci, a kto poszedł za telewizorem, wraca zaraz po nim.
- */
-export function isHallAway(
-  { state, players, pendingDisconnects, followers }: QuizGame,
-  answered: (player: QuizPlayer) => boolean,
+/** `awaited`: gracze, na których pytanie czeka. */
+export function haveAllParticipatingPlayersAnswered(
+  { state: { activeQuestion } }: QuizGame,
+  awaited: readonly QuizPlayer[],
 ): boolean {
-  const isAway = (player: QuizPlayer) => players.get(player.socketId) !== player && !answered(player);
-  const gone = [...pendingDisconnects.values()].filter(
-    ({ player, question }) => question === state.activeQuestion?.id && isAway(player),
-  ).length;
-  return (gone > 2 && 4 * gone > gone + players.size) || [...followers].some(isAway);
+  return (
+    activeQuestion !== null &&
+    awaited.length > 0 &&
+    awaited.every(({ answers }) => answers.has(activeQuestion.id))
+  );
 }

@@ -52,8 +52,6 @@ export type QuizGameState = Pick<UpdateStatePayload, StoredField>;
 export interface PendingDisconnect {
   player: QuizPlayer;
   disconnectTime: number;
-  /** Pytanie, w którego trakcie zniknął. */
-  question?: string;
 }
 
 /** Cała gra w pamięci serwera. Reguły dostają ją i zmieniają na miejscu. */
@@ -67,8 +65,6 @@ export interface QuizGame {
   readonly pendingDisconnects: Map<string, PendingDisconnect>;
   /** Ci, którzy wyszli z punktami, pod nickiem: zostają w rankingu. */
   readonly disconnectedPlayersWithScore: Map<string, QuizPlayer>;
-  /** Ci, których telefony poszły za telewizorem. Wracają po nim, każdy w swojej chwili. */
-  readonly followers: Set<QuizPlayer>;
   /** Kiedy ostatnio zniknął jakiś gracz albo panel. */
   lastLeftAt: number;
   /** Od kiedy sala nie widzi gry; jej czas wtedy stoi. */
@@ -123,7 +119,6 @@ export function newGame(now: number): QuizGame {
     players: new Map(),
     pendingDisconnects: new Map(),
     disconnectedPlayersWithScore: new Map(),
-    followers: new Set(),
     lastLeftAt: 0,
     unseenSince: null,
     estimationScored: false,
@@ -136,8 +131,8 @@ export function newGame(now: number): QuizGame {
 export function partyBeside(quiz: QuizGame): QuizGame {
   const party = newGame(0);
   party.state.quizOptions.disableTimePoints = true;
-  const { players, pendingDisconnects, disconnectedPlayersWithScore, followers } = quiz;
-  return { ...party, scene: 'party', players, pendingDisconnects, disconnectedPlayersWithScore, followers };
+  const { players, pendingDisconnects, disconnectedPlayersWithScore } = quiz;
+  return { ...party, scene: 'party', players, pendingDisconnects, disconnectedPlayersWithScore };
 }
 
 export const newPlayer = (socketId: string, nick: string): QuizPlayer => ({
@@ -161,12 +156,8 @@ export function startFromZero(player: QuizPlayer): void {
 }
 
 /** Na nikogo z tych, których teraz nie ma, nic już nie czeka. */
-export function forgetAbsent({
-  pendingDisconnects,
-  disconnectedPlayersWithScore,
-  followers,
-}: QuizGame): void {
-  for (const absent of [pendingDisconnects, disconnectedPlayersWithScore, followers]) absent.clear();
+export function forgetAbsent({ pendingDisconnects, disconnectedPlayersWithScore }: QuizGame): void {
+  for (const absent of [pendingDisconnects, disconnectedPlayersWithScore]) absent.clear();
 }
 
 /** Zmienia kilka pól naraz; `Object.assign` przyjąłby też pole, którego nie ma. */
@@ -191,12 +182,23 @@ export const secondsSinceStart = (
 ): number =>
   questionStartTime === null ? 0 : Math.max(0, Math.floor(((unseenSince ?? now) - questionStartTime) / 1000));
 
-export const hasPoints = ({ players, pendingDisconnects, disconnectedPlayersWithScore }: QuizGame): boolean =>
-  [
-    ...players.values(),
-    ...disconnectedPlayersWithScore.values(),
-    ...[...pendingDisconnects.values()].map(({ player }) => player),
-  ].some(({ score }) => score > 0);
+/** Ci, którzy są albo zniknęli przed chwilą. */
+export const playersAround = ({ players, pendingDisconnects }: QuizGame): QuizPlayer[] => [
+  ...players.values(),
+  ...[...pendingDisconnects.values()].map(({ player }) => player),
+];
+
+/** Wszyscy, których miejsce czeka: za odpowiedź daną w porę dostają punkty także wtedy, gdy ich nie ma. */
+export const seatedPlayers = (game: QuizGame): QuizPlayer[] => [
+  ...playersAround(game),
+  ...game.disconnectedPlayersWithScore.values(),
+];
+
+/** Bez drużyny telefon pokazuje jej wybór, a nie pytanie. */
+export const canAnswer = ({ state: { teamBattleMode } }: QuizGame, { team }: QuizPlayer): boolean =>
+  !teamBattleMode || team !== null;
+
+export const hasPoints = (game: QuizGame): boolean => seatedPlayers(game).some(({ score }) => score > 0);
 
 /** Telefony, które poszły za telewizorem do zdjęć albo innej gry, wrócą tu razem z nim. */
 export const progressOf = (game: QuizGame): QuizProgress =>

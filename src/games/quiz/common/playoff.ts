@@ -1,5 +1,5 @@
 import { wrote } from './audience.ts';
-import type { QuizGame, QuizPlayer } from './game.ts';
+import { type QuizGame, type QuizPlayer, seatedPlayers } from './game.ts';
 import { givePoints } from './points.ts';
 import { kindOf } from './question-kinds.ts';
 import type { QuizPlayoff } from './state.ts';
@@ -45,11 +45,8 @@ export function endPlayoff(game: QuizGame): QuizPlayer[] | null {
   if (votes === 0 || playoff.stats.A / votes >= SAVED_FROM) return [];
 
   const losers: QuizPlayer[] = [];
-  for (const { socketId, nick, points } of playoff.submitters) {
-    const player =
-      game.players.get(socketId) ??
-      game.pendingDisconnects.get(socketId)?.player ??
-      game.disconnectedPlayersWithScore.get(nick);
+  for (const { socketId, points } of playoff.submitters) {
+    const player = seatedPlayers(game).find((each) => each.socketId === socketId);
     // Za jedną odpowiedź punkty przepadają raz, choćby o słowo grano ponownie.
     if (!player || player.settled.has(activeQuestion.id)) continue;
     player.settled.add(activeQuestion.id);

@@ -86,7 +86,19 @@ test.each([
   ]);
 });
 
-test('speedrun: miejsca według sekund i kolejności, a miejsce nieobecnego przepada', () => {
+test('mnożnik drużyny liczy też tych, których telefony dopiero wracają', () => {
+  const game = gameWith(8);
+  game.state.teamBattleMode = true;
+  for (const [place, [id, player]] of [...game.players].entries()) {
+    player.team = place % 2 ? 'A' : 'B';
+    if (place < 3 || player.team === 'B') continue;
+    game.players.delete(id);
+    game.pendingDisconnects.set(id, { player, disconnectTime: 0 });
+  }
+  expect(getTeamBalanceMultiplier(game, 'A')).toBe(1);
+});
+
+test('speedrun: miejsca według sekund i kolejności, a miejsce tego, kto wyszedł na dobre, przepada', () => {
   const game = gameWith(13);
   // Ostatni był najszybszy; pierwszy wyszedł przed rozliczeniem.
   game.state.speedrunQueue = [...game.players.keys()].map((socketId, place) => ({
@@ -94,8 +106,12 @@ test('speedrun: miejsca według sekund i kolejności, a miejsce nieobecnego prze
     responseTime: place === 12 ? 0 : 3,
   }));
   game.players.delete('s1');
+  const away = game.players.get('s13');
+  if (away) game.pendingDisconnects.set('s13', { player: away, disconnectTime: 0 });
+  game.players.delete('s13');
   applySpeedrunScoring(game);
-  expect(scores(game)).toEqual([800, 700, 600, 500, 400, 300, 200, 100, 50, 50, 50, 1000]);
+  expect(away?.score).toBe(1000);
+  expect(scores(game)).toEqual([800, 700, 600, 500, 400, 300, 200, 100, 50, 50, 50]);
   expect(applySpeedrunScoring(game)).toBeNull();
   // Odpowiedź w drodze, gdy kończył się czas, nie wyprzedza nikogo.
   game.state.speedrunQueue = [{ socketId: 's2', responseTime: 30 }];

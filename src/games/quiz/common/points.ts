@@ -1,5 +1,5 @@
 import { correctAnswers } from './correct-answers.ts';
-import type { QuizGame, QuizPlayer } from './game.ts';
+import { playersAround, type QuizGame, type QuizPlayer, seatedPlayers } from './game.ts';
 import { kindOf, questionSeconds } from './question-kinds.ts';
 import type { QuizQuestion } from './quiz-file.ts';
 import type { TeamLetter } from './state.ts';
@@ -37,18 +37,18 @@ export function calculatePoints(
   return { points: isCorrect ? FULL_POINTS + calcTimeBonus(question, responseTime, options) : 0, isCorrect };
 }
 
-/** Punkty mniejszej drużyny liczą się tyle razy, ile razy jest mniejsza. */
+/** Punkty mniejszej drużyny liczą się tyle razy, ile razy jest mniejsza, także gdy część sali dopiero wraca. */
 export function getTeamBalanceMultiplier(game: QuizGame, team: TeamLetter | null): number {
   if (!game.state.teamBattleMode || !team) return 1;
-  const { A, B } = teamSizes(game);
+  const { A, B } = teamSizes(playersAround(game));
   const ratio = Math.max(A, B) / Math.min(A, B);
   if (A === 0 || B === 0 || ratio <= 1) return 1;
   return team === (A <= B ? 'A' : 'B') ? ratio : 1;
 }
 
-export function teamSizes({ players }: Pick<QuizGame, 'players'>): Record<TeamLetter, number> {
+export function teamSizes(players: Iterable<QuizPlayer>): Record<TeamLetter, number> {
   const sizes = { A: 0, B: 0 };
-  for (const { team } of players.values()) if (team) sizes[team]++;
+  for (const { team } of players) if (team) sizes[team]++;
   return sizes;
 }
 
@@ -72,12 +72,13 @@ export function applySpeedrunScoring(game: QuizGame): Paid {
   const queue = game.state.speedrunQueue;
   if (queue.length === 0) return null;
   game.state.speedrunQueue = [];
+  const seated = new Map(seatedPlayers(game).map((player) => [player.socketId, player]));
   const paid: QuizPlayer[] = [];
   for (const { socketId } of queue.sort((one, other) => one.responseTime - other.responseTime)) {
     const points = SPEEDRUN_POINTS[game.speedrunPlaces] ?? 50;
     // Miejsce gracza, który wyszedł, i tak jest zajęte.
     game.speedrunPlaces++;
-    const player = game.players.get(socketId);
+    const player = seated.get(socketId);
     if (!player) continue;
     givePoints(game, player, points, 1);
     paid.push(player);
@@ -98,7 +99,7 @@ export function applyEstimationScoring(game: QuizGame): Paid {
   if (!question || correctValue === null || game.estimationScored) return null;
   game.estimationScored = true;
   const paid: QuizPlayer[] = [];
-  for (const player of game.players.values()) {
+  for (const player of seatedPlayers(game)) {
     const value = player.answers.get(question.id);
     if (typeof value !== 'number' || player.settled.has(question.id)) continue;
     const points = estimationPoints(value, correctValue);

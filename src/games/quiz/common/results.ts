@@ -1,5 +1,5 @@
 import { correctAnswers } from './correct-answers.ts';
-import type { QuizGame, QuizPlayer } from './game.ts';
+import { type QuizGame, type QuizPlayer, seatedPlayers } from './game.ts';
 import { kindOf } from './question-kinds.ts';
 import type { LeaderboardEntry, PodiumTeamEntry } from './state.ts';
 
@@ -7,17 +7,12 @@ const SHOWN = 10;
 const ON_PODIUM = 3;
 
 /** Dziesięciu najlepszych, po jednym wierszu na nick, także ci, którzy wyszli z punktami. */
-export function calculateLeaderboard({
-  state,
-  players,
-  pendingDisconnects,
-  disconnectedPlayersWithScore,
-}: QuizGame): LeaderboardEntry[] {
+export function calculateLeaderboard(game: QuizGame): LeaderboardEntry[] {
+  const { state, players } = game;
   const asked = state.questions.filter(({ type }) => kindOf(type)?.asksFor === 'choice');
   const isHere = (player: QuizPlayer) => players.has(player.socketId);
   const best = new Map<string, QuizPlayer>();
-  const gone = [...pendingDisconnects.values()].map(({ player }) => player);
-  for (const player of [...players.values(), ...gone, ...disconnectedPlayersWithScore.values()]) {
+  for (const player of seatedPlayers(game)) {
     const kept = best.get(player.nick);
     const replaces = !kept || (isHere(player) === isHere(kept) ? player.score > kept.score : isHere(player));
     // `Map` zostawia nickowi jego dawne miejsce, a od miejsca zależy kolejność przy remisie.

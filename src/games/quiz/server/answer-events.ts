@@ -30,7 +30,7 @@ export const answerEvents =
       if (taken.teams) engine.sendTeamScores();
       if (taken.player) engine.sendPlayerScore(player);
       broadcastState();
-      if (haveAllParticipatingPlayersAnswered(game)) endQuestionAndShowStats();
+      if (haveAllParticipatingPlayersAnswered(game, engine.awaitedPlayers())) endQuestionAndShowStats();
       return true;
     });
   };

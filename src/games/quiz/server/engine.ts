@@ -1,6 +1,7 @@
+import type { Attendance } from '../../../core/server/attendance.ts';
 import type { Core, GameSocket } from '../../../core/server/core.ts';
 import type { Music } from '../../../music/server/music.ts';
-import type { QuizGame } from '../common/game.ts';
+import type { QuizGame, QuizPlayer } from '../common/game.ts';
 import type { QuizExtension } from './extension.ts';
 import type { QuestionFlow } from './question-flow.ts';
 import type { SmallMessages } from './small-messages.ts';
@@ -20,6 +21,9 @@ export interface Engine extends Scene, StateMessage, SmallMessages {
   readonly music: Pick<Music, 'silence' | 'stopAllMusic'>;
   readonly extensions: readonly QuizExtension[];
   readonly party: Scene;
+  readonly attendance: Attendance<QuizPlayer>;
+  /** Na tych graczy czeka pytanie quizu albo Party, także gdy jest osobną grą. */
+  awaitedPlayers(): QuizPlayer[];
   /** Gra, którą widzi sala i na którą odpowiadają telefony. */
   onScreen(): Scene;
   /** Panel quizu prowadzi quiz, choćby na ekranie stało Party; pozostali to, co na nim stoi. */

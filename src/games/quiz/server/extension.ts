@@ -23,8 +23,8 @@ export interface QuizExtension {
 
   /** Gracz dołączył; `movedFrom` to jego dawne połączenie, gdy wrócił. */
   playerJoined?(player: QuizPlayer, movedFrom: string | null): void;
-  /** Rozłączyła się dowolna strona, nie tylko gracz. */
-  connectionLeft?(socketId: string): void;
+  /** Na kogoś, kto wyszedł, gra już nie czeka, więc reszta może być w komplecie. */
+  stopWaiting?(): void;
 
   /** Panel gospodarza właśnie się zgłosił. */
   hostArrived?(): void;

@@ -17,6 +17,7 @@ import { applyEstimationScoring, applySpeedrunScoring, checkEliminationNoAnswer 
 import { clockOf, questionSeconds } from '../common/question-kinds.ts';
 import type { QuizQuestion } from '../common/quiz-file.ts';
 import { isQuestionScene } from '../common/state.ts';
+import type { Engine } from './engine.ts';
 import type { GamesInQuestions } from './games-in-questions.ts';
 import { loadQuestions, type StoredQuiz } from './quiz-files.ts';
 import type { SmallMessages } from './small-messages.ts';
@@ -24,8 +25,6 @@ import type { StateMessage } from './state-message.ts';
 
 /** Dłuższy zegar Node odpala od razu, a „9999999” w edytorze ma znaczyć „bez pośpiechu”. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
-/** Tyle telefony mają na powrót za telewizorem. */
-export const FOLLOWING_MS = 45_000;
 
 export interface QuestionFlow {
   /** `null`, gdy w pliku nie ma pytań; trwający quiz zostaje wtedy, jak był. */
@@ -33,7 +32,7 @@ export interface QuestionFlow {
   adminStartQuestionAtIndex(index: number, letterCount?: number): void;
   startLetterGame(wantedCount: unknown): void;
   endQuestionAndShowStats(): void;
-  /** Pytanie mogło czekać już tylko na kogoś, kto nie wrócił. */
+  /** Na kogoś, kto wyszedł, pytanie już nie czeka. */
   stopWaiting(): void;
   /** Prowadzący idzie dalej: zegar staje, a punkty, które czekały, są rozdane. */
   settle(): void;
@@ -54,12 +53,12 @@ export function createQuestionFlow(
   { broadcastState, broadcastStateImmediate }: StateMessage,
   smallMessages: SmallMessages,
   music: Pick<Music, 'silence'>,
+  { attendance, awaitedPlayers }: Pick<Engine, 'attendance' | 'awaitedPlayers'>,
 ): QuestionFlow {
   const { state, players } = game;
   const clock = createGameClock();
   const cancelQuestionTimer = clock.stop;
   onClose(cancelQuestionTimer);
-  let following: NodeJS.Timeout | undefined;
 
   function loadQuiz(fileName: string): StoredQuiz | null {
     const quiz = loadQuestions(places.quizzesDir, fileName, Date.now());
@@ -168,7 +167,8 @@ export function createQuestionFlow(
   }
 
   function stopWaiting() {
-    if (state.type === 'GAME' && haveAllParticipatingPlayersAnswered(game)) endQuestionAndShowStats();
+    if (state.type === 'GAME' && haveAllParticipatingPlayersAnswered(game, awaitedPlayers()))
+      endQuestionAndShowStats();
   }
 
   function settle() {
@@ -199,8 +199,7 @@ export function createQuestionFlow(
 
   function unseen() {
     game.unseenSince ??= Date.now();
-    clearTimeout(following);
-    for (const player of players.values()) game.followers.add(player);
+    attendance.unseen();
     clock.unseen();
     broadcastState();
   }
@@ -209,10 +208,7 @@ export function createQuestionFlow(
     if (game.unseenSince !== null && state.questionStartTime !== null)
       state.questionStartTime += Date.now() - game.unseenSince;
     game.unseenSince = null;
-    following = setTimeout(() => {
-      game.followers.clear();
-      stopWaiting();
-    }, FOLLOWING_MS).unref();
+    attendance.seen();
     clock.seen();
     makeRoomForSong();
     broadcastState();

@@ -3,8 +3,8 @@ import { PATIENCE } from '../../../../test/patience.ts';
 import { allowFloods } from '../../../../test/prankster.ts';
 import { caughtUp, type Phone, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
 import { counted, next, type TestSocket } from '../../../../test/server.ts';
-import { FOLLOWING_MS } from './question-flow.ts';
-import { DISCONNECT_GRACE_PERIOD } from './seats.ts';
+import { BLINK_MS, HALL_RETURN_MS } from '../../../core/server/attendance.ts';
+import { DISCONNECT_GRACE_PERIOD, KEPT_PLAYERS } from './seats.ts';
 import { ABANDONED_AFTER_MS } from './session.ts';
 
 const TWO_CHOICES = { type: 'QUIZ', question: 'Tak czy nie?', answers: ['Tak', 'Nie', '', ''], correct: 0 };
@@ -145,30 +145,37 @@ test('po minucie bez sieci miejsce czeka już tylko na tego, kto ma punkty', asy
     return (await hostSees(() => true)).leaderboard.map(({ nick }) => nick);
   }
   expect(await ranking()).toEqual(['Ala', 'Bartek']);
+  timers.fire(BLINK_MS);
   timers.fire(DISCONNECT_GRACE_PERIOD);
   expect(await ranking()).toEqual(['Ala']);
   expect(await (await phone('Ala')).score()).toBe(100);
 });
 
-test('kto wyszedł, nie trzyma pytania, a sala, która zniknęła naraz, ma minutę na powrót', async () => {
+test('kto wyszedł, nie trzyma pytania, a sala, która zniknęła naraz, ma prawie minutę na powrót', async () => {
   const { play, hostSees, open, phone } = await startQuizParty();
   await play('krótki', { disableTimePoints: true, questions: [TWO_CHOICES, TWO_CHOICES] });
   const timers = watchTimers();
   const nicks = ['Ala', 'Bartek', 'Celina', 'Darek', 'Ewa', 'Filip', 'Gosia'];
   const [ala, bartek, ...others] = await Promise.all(nicks.map(phone));
   const [celina, darek, ...early] = others as [Phone, Phone, ...Phone[]];
-  for (const one of early) await one.leaves();
+  for (const one of early) {
+    await one.leaves();
+    timers.fire(BLINK_MS);
+  }
   await open(0);
   for (const one of [celina, darek]) await one.leaves();
   for (const one of [ala, bartek]) one?.answer({ index: 0 });
+  await hostSees(({ stats }) => stats?.A === 2);
+  timers.fire(BLINK_MS);
   await hostSees(({ type }) => type === 'GAME_STATS');
 
   const back = await Promise.all(['Celina', 'Darek'].map(phone));
   await open(1);
   for (const one of [bartek, ...back]) await one?.leaves();
   ala?.answer({ index: 0 });
+  timers.fire(BLINK_MS);
   expect((await hostSees(({ stats }) => stats?.A === 1)).type).toBe('GAME');
-  timers.fire(DISCONNECT_GRACE_PERIOD);
+  timers.fire(HALL_RETURN_MS);
   await hostSees(({ type }) => type === 'GAME_STATS');
 });
 
@@ -188,9 +195,59 @@ test('pierwszy telefon, który wraca za telewizorem, nie kończy pytania pozosta
   (await phone('Ala')).answer({ index: 0 });
   await hostSees(({ stats }) => stats?.A === 1);
   (await phone('Bartek')).answer({ index: 1 });
+  timers.fire(BLINK_MS);
   expect((await hostSees(({ stats }) => stats?.B === 1)).type).toBe('GAME');
-  timers.fire(FOLLOWING_MS);
+  timers.fire(HALL_RETURN_MS);
   await hostSees(({ type }) => type === 'GAME_STATS');
+});
+
+test('kto odpowiedział w porę, dostaje punkty także wtedy, gdy wynik pokazano, zanim jego telefon wrócił', async () => {
+  const { host, play, hostSees, open, phone } = await startQuizParty();
+  const timers = watchTimers();
+  const show = (mode: 'quiz' | 'guest-photos') =>
+    next(host.emit('screen_switch', { mode, keep: true }), 'screen_switch');
+  await show('quiz');
+  const estimation = { type: 'ESTIMATION', question: 'Ile?', correctValue: 10 };
+  await play('krótki', [{ ...TWO_CHOICES, speedrun: true }, estimation]);
+  const phones = [await phone('Ala'), await phone('Bartek'), await phone('Celina')] as const;
+  for (const [index, given] of [{ index: 0 }, { value: 10 }].entries()) {
+    await open(index);
+    for (const one of phones.slice(0, 2)) one.answer(given);
+    await hostSees(({ answeredCount }) => answeredCount === 2);
+    await show('guest-photos');
+    for (const one of phones) await one.leaves();
+    timers.fire(DISCONNECT_GRACE_PERIOD);
+    await show('quiz');
+    host.emit('admin_show_correct');
+    await hostSees(({ showCorrect }) => showCorrect === true);
+    for (const one of phones) await one.sleeps();
+  }
+  expect(await scores(phones)).toEqual([1100, 1000, 0]);
+});
+
+test('gracze zmyśleni przez skrypt wypierają z pamięci siebie, a nie gościa, który wyszedł z punktami', async () => {
+  const { server, play, hostSees, open, phone } = await startQuizParty();
+  await play('krótki', [{ type: 'VOTE', question: 'Gramy?', answers: ['Tak', 'Nie'], correct: -1 }]);
+  const timers = watchTimers();
+  vi.spyOn(KEPT_PLAYERS, 'most', 'get').mockReturnValue(3);
+  const ala = await phone('Ala');
+  await open(0);
+  const crowd: TestSocket[] = [];
+  for (const number of [0, 1, 2]) {
+    const socket = await server.guest(undefined, '127.0.0.3');
+    crowd.push(socket.emit('register_player', `Psotnik ${number}`).emit('send_answer', { index: 0 }));
+    await caughtUp(socket);
+  }
+  ala.answer({ index: 0 });
+  await hostSees(({ type }) => type === 'GAME_STATS');
+  for (const socket of crowd) socket.disconnect();
+  ala.socket.disconnect();
+  const waiting = () => timers.running(DISCONNECT_GRACE_PERIOD);
+  await vi.waitFor(() => expect(waiting()).toHaveLength(4), PATIENCE);
+  for (const ms of [BLINK_MS, HALL_RETURN_MS, DISCONNECT_GRACE_PERIOD]) timers.fire(ms);
+  const back = ['Ala', 'Psotnik 0', 'Psotnik 1'].map((nick) => phone(nick));
+  expect((await scores(await Promise.all(back))).sort()).toEqual([0, 100, 100]);
+  expect(await (await back[0])?.score()).toBe(100);
 });
 
 test('kogo nie było przy rozdaniu liter, dostaje swoją po powrocie', async () => {
@@ -345,7 +402,8 @@ test('quiz kończy się sam tylko wtedy, gdy od kwadransa nikogo nie ma i nikt n
   expect(await sceneAfter(ABANDONED_AFTER_MS)).toBe('GAME');
   await show('quiz');
   expect(await sceneAfter(ABANDONED_AFTER_MS), 'pierwszy telefon, który wraca').toBe('GAME');
-  timers.fire(FOLLOWING_MS);
+  timers.fire(BLINK_MS);
+  timers.fire(HALL_RETURN_MS);
   // Po samej próbie wieczorni goście nie zastają pytania, choćby telewizor pokazywał już co innego.
   await show('guest-photos');
   expect(await sceneAfter(ABANDONED_AFTER_MS)).toBe('IDLE');

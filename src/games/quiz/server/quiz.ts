@@ -1,10 +1,20 @@
+import { createAttendance } from '../../../core/server/attendance.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { mediaAddress } from '../../../ui/common/media-address.ts';
 import { withoutAnswers } from '../common/phone-state.ts';
 import { createEditorFiles } from './editor-files.ts';
 import '../common/events.ts';
-import { change, newGame, partyBeside, progressOf, type QuizGame } from '../common/game.ts';
+import {
+  canAnswer,
+  change,
+  newGame,
+  partyBeside,
+  progressOf,
+  type QuizGame,
+  type QuizPlayer,
+  seatedPlayers,
+} from '../common/game.ts';
 import { answerEvents } from './answer-events.ts';
 import { type Engine, QUIZ_PANELS, type Scene } from './engine.ts';
 import type { QuizExtension } from './extension.ts';
@@ -34,9 +44,18 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
   const gameOnScreen = () => (isParty() ? partyGame : game);
   const message = createStateMessage(core, game, gameOnScreen, extensions, joining, gameModes);
   const smallMessages = createSmallMessages(core, game, gameOnScreen);
+  const attendance = createAttendance<QuizPlayer>(() => {
+    quiz.stopWaiting();
+    for (const extension of extensions) extension.stopWaiting?.();
+  });
+  const awaitedPlayers = () =>
+    seatedPlayers(game).filter((player) => attendance.isAwaited(player) && canAnswer(game, player));
   const sceneOf = (one: QuizGame): Scene => ({
     game: one,
-    ...createQuestionFlow(core, one, gamesInQuestions, message, smallMessages, music),
+    ...createQuestionFlow(core, one, gamesInQuestions, message, smallMessages, music, {
+      attendance,
+      awaitedPlayers,
+    }),
   });
   const quiz = sceneOf(game);
   const party = sceneOf(partyGame);
@@ -50,6 +69,8 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
     ...smallMessages,
     ...quiz,
     party,
+    attendance,
+    awaitedPlayers,
     onScreen,
     steeredBy,
   };

@@ -1,5 +1,6 @@
 import { readRecord, readText } from '../../../core/common/read.ts';
 import { deviceOf, nameDevice } from '../../../core/server/access/device.ts';
+import { ownAddress } from '../../../core/server/access/guest-address.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import { askIfSame, isSameGuest } from '../../../core/server/same-guest.ts';
@@ -9,17 +10,20 @@ import type { TeamLetter } from '../common/state.ts';
 import type { Engine } from './engine.ts';
 
 export const DISCONNECT_GRACE_PERIOD = 60_000;
+/** Pełna sala wyszła z punktami; więcej graczy zmyśla tylko skrypt, a zostawaliby do następnego quizu. */
+export const KEPT_PLAYERS = { most: 500 };
 /** Strona przyjmuje 20 znaków; dłuższy nick wysłał ktoś obok niej, a widzą go wszyscy. */
 const LONGEST_NICK = 40;
 
 /** Miejsca graczy: telefon, który zgasł albo stracił sieć, siada z powrotem na swoim. */
 export function createSeats(engine: Engine): EventFamily {
-  const { core, game, extensions, broadcastState, emitStateToSocket, updateUsersCount } = engine;
+  const { core, game, attendance, extensions, broadcastState, emitStateToSocket, updateUsersCount } = engine;
   const { io } = core;
   const { players, pendingDisconnects, disconnectedPlayersWithScore } = game;
   const open = new Set<string>();
   /** Przeglądarka, z której gracz gra albo grał ostatnio. */
   const devices = new WeakMap<QuizPlayer, string>();
+  const addresses = new WeakMap<QuizPlayer, string>();
 
   const isOnline = (player: QuizPlayer) => players.get(player.socketId) === player;
   const isSame = (socket: GameSocket, player: QuizPlayer, claims: boolean) =>
@@ -56,6 +60,7 @@ export function createSeats(engine: Engine): EventFamily {
     }
     const player = takeSeat(socket.id, nick);
     devices.set(player, deviceOf(socket));
+    addresses.set(player, ownAddress(socket.handshake.address));
     updateUsersCount();
     if (game.state.showPlayersWithQR) broadcastState();
     engine.sendPlayerScore(player);
@@ -70,7 +75,10 @@ export function createSeats(engine: Engine): EventFamily {
     const sitting = players.get(socketId);
     if (sitting?.nick === nick) return sitting;
     // Inny nick to inny gracz: punkty, na które czekał poprzedni, nie są jego.
-    if (sitting) dropFromQueue(socketId);
+    if (sitting) {
+      dropFromQueue(socketId);
+      attendance.left(sitting);
+    }
 
     const returning =
       [...pendingDisconnects.values()].find(({ player }) => player.nick === nick)?.player ??
@@ -83,6 +91,7 @@ export function createSeats(engine: Engine): EventFamily {
       player.socketId = socketId;
     }
     players.set(socketId, player);
+    attendance.arrived(player);
     if (movedFrom !== null) bringAlong(movedFrom, socketId);
     giveLetters(movedFrom, socketId);
     for (const extension of extensions) extension.playerJoined?.(player, movedFrom);
@@ -120,27 +129,39 @@ export function createSeats(engine: Engine): EventFamily {
   /** Wołane raz na połączenie: przez sieć albo przez przejęcie miejsca, które musi się skończyć od razu. */
   function leave(socketId: string) {
     if (!open.delete(socketId)) return;
-    for (const extension of extensions) extension.connectionLeft?.(socketId);
     const player = players.get(socketId);
     if (!player) return;
-    const question = engine.onScreen().game.state.activeQuestion?.id;
-    const seat = { player, disconnectTime: Date.now(), question };
-    pendingDisconnects.set(socketId, seat);
-    game.lastLeftAt = seat.disconnectTime;
+    game.lastLeftAt = Date.now();
+    pendingDisconnects.set(socketId, { player, disconnectTime: game.lastLeftAt });
     players.delete(socketId);
+    attendance.left(player);
     updateUsersCount();
-    if (player.score > 0 || player.correctAnswersCount > 0) {
-      disconnectedPlayersWithScore.set(player.nick, player);
-    }
     giveUpLater(socketId);
   }
 
   function giveUpLater(socketId: string) {
     setTimeout(() => {
-      const seat = pendingDisconnects.get(socketId);
-      if (seat && game.followers.has(seat.player)) giveUpLater(socketId);
-      else if (pendingDisconnects.delete(socketId)) engine.stopWaiting();
+      const player = pendingDisconnects.get(socketId)?.player;
+      if (!player) return;
+      if (attendance.isAwaited(player)) return giveUpLater(socketId);
+      pendingDisconnects.delete(socketId);
+      if (player.score > 0 || player.correctAnswersCount > 0) keepPoints(player);
     }, DISCONNECT_GRACE_PERIOD).unref();
+  }
+
+  /** Z kompletu wypada najsłabszy z tych, których najwięcej przyszło z jednego adresu. */
+  function keepPoints(player: QuizPlayer) {
+    disconnectedPlayersWithScore.set(player.nick, player);
+    if (disconnectedPlayersWithScore.size <= KEPT_PLAYERS.most) return;
+    const crowds = new Map<string | undefined, QuizPlayer[]>();
+    for (const each of disconnectedPlayersWithScore.values()) {
+      const crowd = crowds.get(addresses.get(each));
+      if (crowd) crowd.push(each);
+      else crowds.set(addresses.get(each), [each]);
+    }
+    const [biggest = []] = [...crowds.values()].sort((one, other) => other.length - one.length);
+    const [weakest = player] = biggest.sort((one, other) => one.score - other.score);
+    disconnectedPlayersWithScore.delete(weakest.nick);
   }
 
   return ({ on, onLeave, id, socket }) => {

@@ -3,7 +3,15 @@ import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Joining } from '../../../core/server/joining/joining.ts';
 import type { GameModes } from '../../../core/server/views/game-mode.ts';
-import { change, forgetAbsent, hasPoints, noTeams, stampLoad, startFromZero } from '../common/game.ts';
+import {
+  change,
+  forgetAbsent,
+  hasPoints,
+  noTeams,
+  seatedPlayers,
+  stampLoad,
+  startFromZero,
+} from '../common/game.ts';
 import { isQuestionScene } from '../common/state.ts';
 import type { Engine } from './engine.ts';
 
@@ -24,6 +32,7 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
   joining.phoneCodesWanted = () => state.showQROnPhones;
 
   function forgetPlayers() {
+    for (const player of players.values()) engine.attendance.left(player);
     players.clear();
     forgetAbsent(game);
   }
@@ -112,7 +121,7 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
     if (!isQuestionScene(state.type) || state.questions.length === 0) return;
     if (players.size > 0 || hasPoints(game) || Date.now() - game.lastLeftAt < ABANDONED_AFTER_MS) return;
     // Goście poszli za telewizorem i wrócą z nim do tego pytania.
-    if (game.followers.size > 0) return;
+    if (seatedPlayers(game).some(engine.attendance.isAwaited)) return;
     // Gospodarz przy panelu sprawdza quiz bez gości, a Party gra się bez telefonów.
     if (io.sockets.adapter.rooms.has('admin_room') || gameModes.gameMode === 'party') return;
     console.log('🧹 Porzucona gra bez graczy – quiz wraca na początek');

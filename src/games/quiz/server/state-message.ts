@@ -182,6 +182,6 @@ function eliminatedMap(game: QuizGame): Record<string, boolean> {
 
 function teamsWithSizes(game: QuizGame): UpdateStatePayload['teams'] {
   const { A, B } = game.state.teams;
-  const sizes = teamSizes(game);
+  const sizes = teamSizes(game.players.values());
   return { A: { ...A, playerCount: sizes.A }, B: { ...B, playerCount: sizes.B } };
 }

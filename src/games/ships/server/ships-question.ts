@@ -1,7 +1,7 @@
 import type { EventFamily } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { type Cell, readCell, type ShipPlacement, veiledFleet } from '../../../ui/common/ships-board.ts';
-import { change, type QuizPlayer } from '../../quiz/common/game.ts';
+import { change, type QuizPlayer, seatedPlayers } from '../../quiz/common/game.ts';
 import { givePoints } from '../../quiz/common/points.ts';
 import { isQuestionScene, showsResults } from '../../quiz/common/state.ts';
 import type { Quiz } from '../../quiz/server/quiz.ts';
@@ -43,11 +43,9 @@ export function createShipsQuestion(
       handOver(shipsGame, movedFrom, socketId);
       quiz.broadcastState();
     },
-    connectionLeft(id) {
-      if (!shipsGame || shipsGame.gameEnded || showsResults(state) || !players.has(id)) return;
-      // Poszedł za telewizorem i wróci z nim do tej samej tury.
-      if (quiz.game.unseenSince !== null) return;
-      if (endTurnAfterAll(shipsGame, id)) quiz.broadcastState();
+    stopWaiting() {
+      if (!shipsGame || shipsGame.gameEnded || showsResults(state)) return;
+      if (endTurnAfterAll(shipsGame)) quiz.broadcastState();
     },
     ...shipsOnPhones,
   });
@@ -80,10 +78,10 @@ export function createShipsQuestion(
     return true;
   }
 
-  /** Kto właśnie wychodzi (`leaving`), na tego tura już nie czeka. */
-  function endTurnAfterAll(game: ShipsGame, leaving?: string): boolean {
-    const shooters = [...players.keys()].filter((id) => id !== leaving);
-    if (shooters.length === 0 || !shooters.every((id) => game.playersShot.has(id))) return false;
+  function endTurnAfterAll(game: ShipsGame): boolean {
+    const awaited = quiz.awaitedPlayers();
+    if (awaited.length === 0 || !awaited.every(({ socketId }) => game.playersShot.has(socketId)))
+      return false;
     markTurn(true);
     clearShipsQuizAutoAdvanceTimer();
     const advance = () => performShipsQuizNextTurn(game.questionId, 'auto');
@@ -95,9 +93,9 @@ export function createShipsQuestion(
   function shoot(game: ShipsGame, shooter: QuizPlayer, cell: Cell) {
     const changes = fireShot(game, shooter.socketId, cell);
     if (changes.size > 0) shooter.correctAnswersCount++;
-    for (const [id, points] of changes) {
-      const player = players.get(id);
-      if (!player) continue;
+    for (const player of seatedPlayers(quiz.game)) {
+      const points = changes.get(player.socketId);
+      if (points === undefined) continue;
       givePoints(quiz.game, player, points);
       quiz.sendPlayerScore(player);
     }

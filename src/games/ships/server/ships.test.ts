@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { caughtUp, type Phone, scores, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
 import { next } from '../../../../test/server.ts';
+import { BLINK_MS } from '../../../core/server/attendance.ts';
 import { CONFIG_ADDRESS } from '../common/solo.ts';
 import { SHIPS_QUIZ_AUTO_ADVANCE_MS } from './ships-question.ts';
 
@@ -69,6 +70,7 @@ test('strzał w odsłoniętą flotę nie daje punktów', async () => {
 
 test('kto wraca, nie strzela drugi raz, a na tego, kto wyszedł, tura nie czeka', async () => {
   const { phones, shoot, now } = await battle('Ala', 'Bob', 'Cezary');
+  const timers = watchTimers();
   const [ala, bob, cezary] = phones;
   await shoot(ala, 0, 0);
   await ala.sleeps();
@@ -79,6 +81,7 @@ test('kto wraca, nie strzela drugi raz, a na tego, kto wyszedł, tura nie czeka'
   expect(shipsGame?.playerStats[ala.socket.id ?? '']).toEqual({ nick: 'Ala', hits: 1, misses: 0 });
   expect(showStats).toBe(false);
   await cezary.leaves();
+  timers.fire(BLINK_MS);
   await expect.poll(async () => (await now()).showStats).toBe(true);
 });
 
