@@ -154,7 +154,7 @@ export const EDITORS: Record<string, EditorCase> = {
     nameIt: saveAs('Nazwa konfiguracji'),
     save: /💾 Zapisz$/,
   },
-  Orvessa: { address: '/orvessa.html?editor=1', field: '[placeholder="np. Uśmiech"]' },
+  Orvessa: { address: '/orvessa.html?editor=1', field: '[placeholder="np. Uśmiech"]', save: '💾 Zapisz' },
   Kolvator: {
     address: '/kolvator.html?editor=1',
     prepare: (page) => page.getByLabel('Lista:').selectOption('domyslna'),
@@ -164,7 +164,12 @@ export const EDITORS: Record<string, EditorCase> = {
     nameIt: saveAs('Nazwa listy'),
     save: '💾 Zapisz',
   },
-  'Gry muzyczne': { address: '/studio-gier-muzycznych.html', field: '#game-name', savesOnClose: true },
+  'Gry muzyczne': {
+    address: '/studio-gier-muzycznych.html',
+    field: '#game-name',
+    savesOnClose: true,
+    save: '💾 Zapisz',
+  },
   'Koło Fortuny': {
     address: '/kolo-fortuny/editor.html',
     field: '.kolo-field [aria-label=Nagroda]',
@@ -174,5 +179,6 @@ export const EDITORS: Record<string, EditorCase> = {
     address: '/statki-solo/editor.html',
     prepare: (page) => page.getByText('Każdy maszt').click(),
     field: '[placeholder^="np. Piosenka"]',
+    save: '💾 Zapisz konfigurację',
   },
 };

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -61,6 +61,16 @@ const WRITERS: Record<string, Writer> = {
     },
   },
   'Koło Fortuny': editor('Koło Fortuny', 'kolo-banks.json'),
+  'Złota lista Familiady': {
+    address: '/familiada/editor.html',
+    file: 'familiada/familiada-golden.json',
+    prepare: (page) => page.getByText('⭐ Złota lista').click(),
+    write: (page, text) => page.locator('.golden .question-text').first().fill(text),
+    save: (page) => press(page, '💾 Zapisz złotą listę'),
+  },
+  Orvessa: editor('Orvessa', 'orvessa-config.json'),
+  'Gry muzyczne': editor('Gry muzyczne', 'music-games.json'),
+  'Statki Solo': editor('Statki Solo', 'statki-solo-config.json'),
 };
 
 let server: TestServer;
@@ -121,3 +131,25 @@ test.each(Object.entries(WRITERS))(
     await Promise.all([one, other].map((page) => page.context().close()));
   },
 );
+
+test('gwiazdka nie zmazuje pytania, które dodało drugie urządzenie', async () => {
+  const file = join(server.dataDir, 'familiada', 'familiada-golden.json');
+  writeFileSync(file, '[]');
+  const stored = () => readFileSync(file, 'utf8');
+  const pages = await Promise.all(
+    [1, 2].map(() => visit(browser, 'laptop', `${server.url}/familiada/editor.html`)),
+  );
+  const texts = pages.map((_, place) => `Pytanie z urządzenia ${place + 1}`);
+  for (const [place, page] of pages.entries()) {
+    await page
+      .locator('#questions .question-text')
+      .first()
+      .fill(texts[place] ?? '');
+  }
+  for (const [place, page] of pages.entries()) {
+    await press(page, '⭐ DODAJ DO ZŁOTEJ LISTY');
+    await expect.poll(stored).toContain(texts[place]);
+  }
+  expect(stored()).toContain(texts[0]);
+  await Promise.all(pages.map((page) => page.context().close()));
+});

@@ -4,7 +4,8 @@ import { Router } from 'express';
 import { readRecord, readText, textOf } from '../../core/common/read.ts';
 import type { EventFamily } from '../../core/server/hub.ts';
 import type { Frame } from '../../core/server/room.ts';
-import { readJson, writeJson, writeJsonSync } from '../../core/server/storage/json-file.ts';
+import { amendDocument, saveDocument, tellMark } from '../../core/server/storage/documents.ts';
+import { readJson, writeJsonSync } from '../../core/server/storage/json-file.ts';
 import { MUSIC_GAMES } from '../common/games.ts';
 import { musicTilePlayPayload, readProgress } from '../common/play.ts';
 import { type OrvessaConfig, readOrvessaConfig } from '../common/tiles.ts';
@@ -40,8 +41,8 @@ export function createOrvessa(frame: Frame, hall: Hall) {
     }
   }
 
-  async function save(next: OrvessaConfig) {
-    await writeJson(file, next);
+  async function save(next: OrvessaConfig, write = saveDocument) {
+    await write(file, JSON.stringify(next, null, 2));
     config = next;
     devSync.devSyncWrite(BUILT_IN, file);
   }
@@ -120,6 +121,7 @@ export function createOrvessa(frame: Frame, hall: Hall) {
     '/config',
     answer(() => {
       loadOrvessaConfig();
+      tellMark(file);
       return { config, active };
     }),
   );
@@ -140,7 +142,7 @@ export function createOrvessa(frame: Frame, hall: Hall) {
     '/screen-graphic',
     answer(async (req) => {
       const screenGraphic = readText(bodyOf(req).screenGraphic, 2000)?.trim() ?? '';
-      await save({ ...config, screenGraphic });
+      await save({ ...config, screenGraphic }, amendDocument);
       return { ...SUCCESS, screenGraphic };
     }),
   );

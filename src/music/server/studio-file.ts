@@ -4,7 +4,8 @@ import { basename, join, resolve } from 'node:path';
 import { parseJson } from '../../core/common/json.ts';
 import { readRecord, recordsOf, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import { macLogFolder } from '../../core/server/storage/data-paths.ts';
-import { readJson, writeJson, writeJsonSync, writeWholeSync } from '../../core/server/storage/json-file.ts';
+import { saveDocument, tellMark } from '../../core/server/storage/documents.ts';
+import { readJson, writeJsonSync, writeWholeSync } from '../../core/server/storage/json-file.ts';
 import type { Places } from '../../core/server/storage/places.ts';
 import { isDecadesGame, repairDecadesGame } from '../common/decades-repair.ts';
 import { addLegacyMusicGames, cleanMusicGame, type LegacyList, type MusicGame } from '../common/studio.ts';
@@ -51,11 +52,13 @@ export function createStudioFile({ dataDir, publicDir }: Places, oldLists: () =>
     const stored: UnknownRecord = readStored();
     if (stored.damaged) throw new Error(String(stored.damaged));
     const present = recordsOf(stored.games).map(cleanMusicGame);
+    tellMark(file);
     if (stored.legacyImport === IMPORTED) return present;
     const games = addLegacyMusicGames(present, oldLists());
     try {
       markIfNew();
       writeJsonSync(file, { legacyImport: IMPORTED, games });
+      tellMark(file);
     } catch (error) {
       console.warn('⚠️ music-games.json:', (error as Error).message);
     }
@@ -66,7 +69,7 @@ export function createStudioFile({ dataDir, publicDir }: Places, oldLists: () =>
     // Odczyt odkłada kopię uszkodzonego pliku.
     readStored();
     markIfNew();
-    return writeJson(file, { legacyImport: IMPORTED, games });
+    return saveDocument(file, JSON.stringify({ legacyImport: IMPORTED, games }, null, 2));
   }
 
   function fixDekadyOnce() {

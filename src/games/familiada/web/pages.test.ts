@@ -135,11 +135,11 @@ test('pilot z otwartym pytaniem idzie za drugim pilotem, więc przyznaje pulę z
 
 test('gwiazdka nie zastąpi złotej listy, której nie udało się wczytać', async () => {
   const editor = await visit(browser, 'laptop', 'about:blank');
-  await editor.route('**/api/familiada/golden', (route) => route.abort(), { times: 1 });
+  await editor.route('**/api/familiada/golden', (route) => route.abort());
   await editor.goto(`${server.url}/familiada/editor.html`);
   await editor.getByText(/Wczytano/).waitFor();
   await editor.getByTitle('Dodaj pytanie do złotej listy').first().click();
-  await editor.getByText('nie udało się jej wczytać').waitFor();
+  await editor.getByText('Nie udało się wczytać złotej listy').waitFor();
 });
 
 test('naciśnięcie, które zginęło w cichej przerwie Wi‑Fi, dociera po powrocie', async () => {

@@ -4,7 +4,9 @@ import { mergeGolden } from '../../../core/common/golden-list.ts';
 import { withoutJson } from '../../../core/common/json.ts';
 import { readList } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
-import { readJson, writeJson, writeJsonSync } from '../../../core/server/storage/json-file.ts';
+import { Refusal } from '../../../core/server/refusal.ts';
+import { saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
+import { readJson, writeJsonSync } from '../../../core/server/storage/json-file.ts';
 import { createNamedSets, type NamedSets } from '../../../core/server/storage/named-sets.ts';
 import {
   DEFAULT_POINTS,
@@ -128,15 +130,18 @@ export function createPartyFiles(core: Core): PartyFiles {
     res.json(sideLists());
   });
   routes.get('/api/party-quiz/golden', core.rights.hostOnly, (_req, res) => {
+    tellMark(goldenFile);
     res.json(golden);
   });
   routes.post('/api/party-quiz/golden', async (req, res) => {
     if (!readList(req.body)) return void res.status(400).json({ error: 'Oczekiwana tablica pytań' });
     const list = normalizePartyQuizGoldenList(req.body);
     try {
-      await writeJson(goldenFile, list);
+      await saveDocument(goldenFile, JSON.stringify(list, null, 2));
     } catch (error) {
-      return void res.status(500).json({ error: (error as Error).message });
+      return void res
+        .status(error instanceof Refusal ? error.status : 500)
+        .json({ error: (error as Error).message });
     }
     golden = list;
     goldenList = asSideList(list);

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { type Response, Router } from 'express';
 import { readText } from '../../../core/common/read.ts';
 import type { Frame } from '../../../core/server/room.ts';
-import { writeJson } from '../../../core/server/storage/json-file.ts';
+import { saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
 import { CONFIG_ADDRESS } from '../common/solo.ts';
 
@@ -37,11 +37,12 @@ export function registerRoutes({ io, places, network, joining, rights }: Frame):
   }
 
   return Router()
-    .get(CONFIG_ADDRESS, rights.hostOnly, (_req, res) =>
-      readConfig().then((config) => void res.json(config), failWith(res)),
-    )
+    .get(CONFIG_ADDRESS, rights.hostOnly, (_req, res) => {
+      tellMark(ownFile);
+      readConfig().then((config) => void res.json(config), failWith(res));
+    })
     .post(CONFIG_ADDRESS, (req, res) =>
-      writeJson(ownFile, req.body ?? {}).then(() => {
+      saveDocument(ownFile, JSON.stringify(req.body ?? {}, null, 2)).then(() => {
         io.emit('ships_solo_config_saved');
         res.json({ ok: true });
       }, failWith(res)),

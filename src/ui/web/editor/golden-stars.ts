@@ -1,5 +1,8 @@
+import type { FileTrip } from '../../../core/common/file-marks.ts';
 import { findGoldenIndexByQuestion, MAX_GOLDEN } from '../../../core/common/golden-list.ts';
-import { requestJson } from '../requests.ts';
+import { onTrip, requestJson } from '../requests.ts';
+
+const NOT_READ = 'Nie udało się wczytać złotej listy. Spróbuj za chwilę.';
 
 /** Złota lista widziana z edytora. Zapisuje się ją w całości, więc przed odczytem nic się nie zmienia. */
 export interface GoldenStars<T extends { question: string }> {
@@ -9,8 +12,8 @@ export interface GoldenStars<T extends { question: string }> {
   isQuestionInGolden(question: { question: string }): boolean;
   /** Oddaje, ile pytań serwer zachował. */
   save(list: readonly T[]): Promise<number>;
-  /** Dodaje albo zdejmuje pytanie; `edited` to lista z niezapisanymi poprawkami. `false`: lista jest pełna. */
-  toggleGolden(question: T, edited?: readonly T[]): Promise<boolean>;
+  /** Zmienia najnowszą listę, bo inna strona mogła tymczasem dodać swoje pytanie. */
+  change(edit: (newest: readonly T[]) => readonly T[]): Promise<number>;
 }
 
 export function createGoldenStars<T extends { question: string }>(address: string): GoldenStars<T> {
@@ -19,6 +22,10 @@ export function createGoldenStars<T extends { question: string }>(address: strin
   function known(): readonly T[] {
     if (!list) throw new Error('nie udało się jej wczytać. Odśwież stronę.');
     return list;
+  }
+
+  async function loadGoldenList() {
+    list = (await requestJson<T[]>(address, {}, NOT_READ, NOT_READ)).slice(0, MAX_GOLDEN);
   }
 
   async function save(next: readonly T[]) {
@@ -33,20 +40,26 @@ export function createGoldenStars<T extends { question: string }>(address: strin
     return count;
   }
 
+  async function change(edit: (newest: readonly T[]) => readonly T[]): Promise<number> {
+    const read: FileTrip = {};
+    await onTrip(read, loadGoldenList);
+    const next = edit(known());
+    const sent: FileTrip = { basis: read.stored };
+    try {
+      return await onTrip(sent, () => save(next));
+    } catch (error) {
+      if (!sent.stored?.conflict) throw error;
+      return change(edit);
+    }
+  }
+
   return {
     get list() {
       return list;
     },
-    async loadGoldenList() {
-      list = (await requestJson<T[]>(address)).slice(0, MAX_GOLDEN);
-    },
+    loadGoldenList,
     isQuestionInGolden: (question) => findGoldenIndexByQuestion(list ?? [], question) >= 0,
     save,
-    async toggleGolden(question, edited = known()) {
-      const place = findGoldenIndexByQuestion(edited, question);
-      if (place < 0 && edited.length >= MAX_GOLDEN) return false;
-      await save(place < 0 ? [...edited, question] : edited.filter((_, each) => each !== place));
-      return true;
-    },
+    change,
   };
 }

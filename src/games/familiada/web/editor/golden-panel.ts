@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
-import { MAX_GOLDEN } from '../../../../core/common/golden-list.ts';
+import { findGoldenIndexByQuestion, MAX_GOLDEN } from '../../../../core/common/golden-list.ts';
 import { countedQuestions } from '../../../../core/common/polish.ts';
 import { createCardList } from '../../../../ui/web/editor/card-list.ts';
 import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
@@ -25,26 +25,39 @@ export function createGoldenPanel(redraw: () => void) {
     save: async (_name, questions) => void (await stars.save(questions)),
     dropQuestion: 'W złotej liście na dole masz niezapisane zmiany. Porzucić je?',
   });
-  const renderGoldenList = () => shown.replace(stars.list ?? []);
+  /** Drugie kliknięcie czeka na pierwsze, bo każde zapisuje całą listę. */
+  let turn = Promise.resolve();
 
   async function toggleGolden(card: QuestionCard) {
     const question = questionOf(card);
     if (question.question === '')
       return showStatus('Dodaj treść pytania przed dodaniem do złotej listy', 'error');
+    let before: readonly FamiliadaQuestion[] | undefined;
     try {
-      if (!(await stars.toggleGolden(question, edited())))
+      // Inne okno mogło tymczasem dodać swoje.
+      if (!shown.unsaved) await shown.open('');
+      const list = edited();
+      const place = findGoldenIndexByQuestion(list, question);
+      if (place < 0 && list.length >= MAX_GOLDEN)
         return showStatus('Złota lista może mieć max 20 pytań', 'error');
-      renderGoldenList();
+      before = list;
+      const next = place < 0 ? [...list, question] : list.filter((_, each) => each !== place);
+      cards.replaceAll(next.map(cardOf));
+      if (!(await shown.save(''))) return;
+      before = undefined;
       showStatus(`Złota lista: ${cards.list.length}/${MAX_GOLDEN} (zapisano)`, 'success');
     } catch (error) {
       showStatus(`Błąd zapisu złotej listy: ${(error as Error).message}`, 'error');
+    } finally {
+      if (before) cards.replaceAll(before.map(cardOf));
     }
   }
 
   async function saveGoldenList() {
     try {
       if (!(await shown.save(''))) return;
-      renderGoldenList();
+      // Serwer zostawia najwyżej 20 pytań.
+      await shown.open('');
       showStatus(`Zapisano złotą listę (${countedQuestions(cards.list.length)})`, 'success');
     } catch (error) {
       showStatus(`Błąd: ${(error as Error).message}`, 'error');
@@ -64,7 +77,9 @@ export function createGoldenPanel(redraw: () => void) {
       const starred = stars.isQuestionInGolden(card);
       return html`
         <button type="button" class="button star" title="Dodaj pytanie do złotej listy" aria-pressed=${starred}
-          @click=${() => toggleGolden(card)}>${starred ? '★ W ZŁOTEJ LIŚCIE' : '⭐ DODAJ DO ZŁOTEJ LISTY'}</button>`;
+          @click=${() => {
+            turn = turn.then(() => toggleGolden(card));
+          }}>${starred ? '★ W ZŁOTEJ LIŚCIE' : '⭐ DODAJ DO ZŁOTEJ LISTY'}</button>`;
     },
 
     view: () => html`

@@ -31,12 +31,9 @@ export function createGolden(connection: Connection, redraw: () => void): Golden
     stars.loadGoldenList().catch((error) => console.warn('Nie wczytano złotej listy:', error));
 
   async function togglePartyQuizGolden(card: Card) {
-    if (!stars.list) await loadPartyEditorGoldenList();
-    if (!stars.list) return showStatus('Nie udało się wczytać złotej listy. Spróbuj za chwilę.', 'error');
     try {
-      const count = await stars.save(
-        withStarToggled(stars.list, collectOneQuestionCard(card, newQuestionId())),
-      );
+      const question = collectOneQuestionCard(card, newQuestionId());
+      const count = await stars.change((newest) => withStarToggled(newest, question));
       showStatus(`Złota lista Party: ${countedQuestions(count)}`, 'success');
     } catch (error) {
       showStatus((error as Error).message, 'error');
