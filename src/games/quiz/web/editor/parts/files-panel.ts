@@ -20,7 +20,6 @@ export interface FilesPanelOptions {
 /** Lista plików na serwerze i okno usuwania. */
 export interface FilesPanel {
   readonly chosen: string;
-  readonly names: readonly string[];
   choose(name: string): void;
   setNames(names: readonly string[]): void;
   openDeleteModal(): void;
@@ -82,9 +81,6 @@ export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
   const panel: FilesPanel = {
     get chosen() {
       return chosen;
-    },
-    get names() {
-      return names;
     },
     choose(name) {
       chosen = name;
