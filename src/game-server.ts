@@ -165,6 +165,7 @@ export function createGameServer({
     joining.routes,
     adminStatusRoutes(core),
     audio.normalisation.routes,
+    audio.conversion,
     desktopRoutes(core, callDesktop),
     ...ofRooms('routes'),
     versionRoute(version),

@@ -13,4 +13,6 @@ export interface LoudnessStatus {
   ready: number;
   pending: number;
   ffmpegMissing: boolean;
+  /** Nazwy plików, których nie da się odczytać; kopii nie będzie. */
+  damaged: string[];
 }

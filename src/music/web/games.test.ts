@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, renameSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Browser, FrameLocator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -199,6 +199,21 @@ test('gra ze studia: z upuszczonych plików na telewizor; przerwa w Wi-Fi nie ka
   await editor.getByText('Fragmenty muzyczne').waitFor();
 });
 
+test('edytor przepisuje nagranie, którego telewizor nie zagra, i wymienia to, z czego nic nie będzie', async () => {
+  const studio = await openEditor('/studio-gier-muzycznych.html');
+  for (const name of ['zepsuty.mp3', 'okładka.jpg']) storeFile(files, name, 'x'.repeat(50_000));
+  const foreign = makeTone(join(server.dataDir, 'uploads/obcy.wma'));
+  renameSync(foreign, foreign.replace('.wma', '.m4a'));
+  storeFile(files, 'lista.m3u', '/uploads/obcy.m4a');
+  const dropped = [song('Walc.wma'), join(files, 'zepsuty.mp3'), join(files, 'okładka.jpg')];
+  await drop(studio, '.drop-zone', dropped);
+  await studio.getByText('Nie dodano: zepsuty.mp3, okładka.jpg.').waitFor();
+  const titles = () => studio.locator('.track small').allTextContents();
+  await until(async () => (await titles()).join()).toMatch(/^\s*utwor-\S+Walc\.mp3\s*$/);
+  await studio.locator('input[type=file]').setInputFiles(join(files, 'lista.m3u'));
+  await studio.getByText('Telewizor nie zagra: obcy.m4a').waitFor();
+});
+
 test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', async () => {
   const editor = await openEditor('/kolvator.html');
   async function startNewList() {
@@ -310,6 +325,7 @@ test('dwa telefony gospodarza: kto zamyka grę, nie zabiera jej drugiemu, a osta
   await tapOnceTvListens(tv, padOf(first), 'spiewaj', 'Polka');
   await press(second, /Druga/);
   await until(() => sounding(tv)).toBe('');
+  await first.locator('.music-head').getByText('Druga').waitFor();
   await tapOnceTvListens(tv, padOf(second), 'spiewaj', 'Polka');
   await press(first, /^Zamknij$/);
   await first.locator('.music-pad').waitFor({ state: 'hidden' });

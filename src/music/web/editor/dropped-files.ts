@@ -1,3 +1,4 @@
+import { isSound } from '../../../ui/web/editor/heard-sound.ts';
 import { isAudioFileName } from '../../common/names.ts';
 import { isPlaylistFileName, parsePlaylistText } from '../../common/playlists.ts';
 
@@ -8,10 +9,12 @@ export interface Dropped {
 }
 
 /** Listy M3U i PLS też przedstawiają się jako `audio/`. */
-export const isAudioFile = ({ name, type }: File): boolean =>
-  isAudioFileName(name) || (type.startsWith('audio/') && !isPlaylistFileName(name));
+export const isAudioFile = (file: File): boolean =>
+  isAudioFileName(file.name) || (isSound(file) && !isPlaylistFileName(file.name));
 
-const isDroppedMediaFile = (file: File) => isAudioFile(file) || isPlaylistFileName(file.name);
+/** Z folderu bierze się tylko to, co wygląda na muzykę: okładki i teksty leżą obok niej zawsze. */
+const belongsToMusic = (file: File) =>
+  isAudioFile(file) || file.type.startsWith('video/') || isPlaylistFileName(file.name);
 
 /** Folder oddaje wpisy porcjami, aż do pustej; błąd kończy go na tym, co już jest. */
 async function readAllDirectoryEntries(reader: FileSystemDirectoryReader): Promise<FileSystemEntry[]> {
@@ -19,16 +22,16 @@ async function readAllDirectoryEntries(reader: FileSystemDirectoryReader): Promi
   return batch.length > 0 ? [...batch, ...(await readAllDirectoryEntries(reader))] : [];
 }
 
-async function walkFileEntry(entry: FileSystemEntry, found: File[]): Promise<void> {
+async function walkFileEntry(entry: FileSystemEntry, found: File[], isInFolder = false): Promise<void> {
   if (entry.isDirectory) {
     const children = await readAllDirectoryEntries((entry as FileSystemDirectoryEntry).createReader());
-    for (const child of children) await walkFileEntry(child, found);
+    for (const child of children) await walkFileEntry(child, found, true);
     return;
   }
   const file = await new Promise<File | undefined>((done) =>
     (entry as FileSystemFileEntry).file(done, () => done(undefined)),
   );
-  if (file && isDroppedMediaFile(file)) found.push(file);
+  if (file && (!isInFolder || belongsToMusic(file))) found.push(file);
 }
 
 const pathsFromDataTransferText = (data: DataTransfer) =>
@@ -37,7 +40,7 @@ const pathsFromDataTransferText = (data: DataTransfer) =>
 export async function filesFromDataTransfer(data: DataTransfer): Promise<Dropped> {
   // Po pierwszym `await` przeglądarka zabiera dane upuszczenia.
   const entries = [...data.items].flatMap((item) => item.webkitGetAsEntry() ?? []);
-  const plain = [...data.files].filter(isDroppedMediaFile);
+  const plain = [...data.files];
   const paths = pathsFromDataTransferText(data);
 
   const walked: File[] = [];

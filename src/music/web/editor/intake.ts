@@ -1,6 +1,8 @@
 import { isWebAddress, kolvatorPlayUrl } from '../../../core/common/play-address.ts';
 import { textOfFile } from '../../../core/common/text-file.ts';
-import { displayNameFromAudioPath, uid, withoutExtension } from '../../common/names.ts';
+import { asHeard, asMp3 } from '../../../ui/web/editor/heard-sound.ts';
+import { isHeard } from '../../../ui/web/editor/on-tv.ts';
+import { displayNameFromAudioPath, isAudioFileName, uid, withoutExtension } from '../../common/names.ts';
 import { isPlaylistFileName, parsePlaylistText } from '../../common/playlists.ts';
 import { type MusicTrack, RGB_16 } from '../../common/tracks.ts';
 import { ask } from '../ask.ts';
@@ -20,8 +22,13 @@ interface Stored {
 export const cloneTracks = (tracks: readonly MusicTrack[]): MusicTrack[] =>
   tracks.map((track) => ({ ...track, id: uid() }));
 
-export async function canPlay(url: string): Promise<boolean> {
-  return isWebAddress(url) || (await fetch(url, { method: 'HEAD' })).ok;
+const isThere = async (url: string) => (await fetch(url, { method: 'HEAD' })).ok;
+
+/** Dlaczego utwór będzie w sali ciszą; pusty, gdy zagra. */
+export async function troubleWith(url: string): Promise<string> {
+  if (isWebAddress(url)) return '';
+  if (!(await isThere(url))) return 'Brak pliku:';
+  return (await isHeard(url)) ? '' : 'Telewizor nie zagra:';
 }
 
 /** Tylko okna programu wiedzą, gdzie leży upuszczony plik. */
@@ -37,19 +44,35 @@ async function uploadBrowserFiles(files: readonly File[]): Promise<Stored[]> {
 
 /** Nagrania zostają tam, gdzie leżą, chyba że serwer ich stamtąd nie zagra, jak z pendrive'a. */
 async function storeAudio(files: readonly File[]): Promise<Stored[]> {
-  const inPlace: Stored[] = [];
+  const inPlace = new Map<File, Stored>();
   for (const file of files) {
     const path = await nativePathForFile(file);
-    if (!path || !(await canPlay(kolvatorPlayUrl(path)))) return uploadBrowserFiles(files);
-    inPlace.push({ path, name: displayNameFromAudioPath(file.name) });
+    if (path && (await isThere(kolvatorPlayUrl(path))))
+      inPlace.set(file, { path, name: displayNameFromAudioPath(file.name) });
   }
-  return inPlace;
+  const others = files.filter((file) => !inPlace.has(file));
+  const uploaded = others.length > 0 ? await uploadBrowserFiles(others) : [];
+  return files.flatMap((file) => inPlace.get(file) ?? uploaded.shift() ?? []);
+}
+
+/** Nagranie, które telewizor zagra, a listy przyjmą; `undefined`, gdy nic z niego nie będzie. */
+async function recordingFrom(file: File): Promise<File | undefined> {
+  if (!isAudioFile(file) && !file.type.startsWith('video/')) return undefined;
+  const heard = isAudioFileName(file.name) ? asHeard(file) : asMp3(file);
+  return heard.catch(() => undefined);
 }
 
 const nextTrackColor = ({ tracks }: EditedBank) => RGB_16[tracks.length % RGB_16.length];
 
-/** Dopisuje do banku najpierw ścieżki z list, potem nagrania; to, co już w nim jest, pomija. */
-export async function addFilesToCurrentBank(bank: EditedBank, { files, paths }: Dropped, coloured: boolean) {
+/**
+ * Dopisuje do banku najpierw ścieżki z list, potem nagrania; to, co już w nim jest, pomija.
+ * Oddaje nazwy plików, których telewizor nie zagra.
+ */
+export async function addFilesToCurrentBank(
+  bank: EditedBank,
+  { files, paths }: Dropped,
+  coloured: boolean,
+): Promise<string[]> {
   function pushTrackIfNew(audio: string, displayName = displayNameFromAudioPath(audio)) {
     if (!audio || bank.tracks.some((track) => track.audio === audio)) return;
     bank.tracks.push({ id: uid(), audio, displayName, ...(coloured && { color: nextTrackColor(bank) }) });
@@ -64,5 +87,14 @@ export async function addFilesToCurrentBank(bank: EditedBank, { files, paths }: 
       pushTrackIfNew(path);
   }
   for (const path of paths) pushTrackIfNew(path);
-  for (const { path, name } of await storeAudio(files.filter(isAudioFile))) pushTrackIfNew(path, name);
+
+  const recordings: File[] = [];
+  const refused: string[] = [];
+  for (const file of files.filter((each) => !playlists.includes(each))) {
+    const recording = await recordingFrom(file);
+    if (recording) recordings.push(recording);
+    else refused.push(file.name);
+  }
+  for (const { path, name } of await storeAudio(recordings)) pushTrackIfNew(path, name);
+  return refused;
 }

@@ -6,13 +6,26 @@ import { askQuietly } from '../ask.ts';
 
 const POLL_MS = 3000;
 
-function describe({ total, ready, pending, ffmpegMissing }: LoudnessStatus): [look: string, text: string] {
+function describe({
+  total,
+  ready,
+  pending,
+  ffmpegMissing,
+  damaged,
+}: LoudnessStatus): [look: string, text: string] {
   if (ffmpegMissing) {
     const cause = 'brak programu ffmpeg na tym komputerze (Homebrew: brew install ffmpeg)';
     return ['alarm', `🔇 Wyrównanie głośności nie działa: ${cause}. Utwory grają w oryginale.`];
   }
   if (total === 0) return ['muted', '🔊 Wyrównanie głośności: brak plików do sprawdzenia.'];
   const songs = counted(total, 'utworu', 'utworów', 'utworów');
+  if (damaged.length > 0 && pending === 0) {
+    const advice = 'Odsłuchaj i dodaj jeszcze raz';
+    return [
+      'alarm',
+      `⚠️ Głośność wyrównana: ${ready} z ${songs}. Nie da się odczytać: ${damaged.join(', ')}. ${advice}.`,
+    ];
+  }
   if (ready >= total) return ['ok', `✅ Głośność wyrównana: ${ready} z ${songs}.`];
   const stalled = pending === 0 ? ' (zapisz, żeby dokończyć)' : '';
   return ['wait', `⏳ Wyrównuję głośność: ${ready} z ${songs} gotowe${stalled}…`];

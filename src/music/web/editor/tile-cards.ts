@@ -8,6 +8,7 @@ import { withComma } from '../../../core/common/polish.ts';
 import { readNumber } from '../../../core/common/read.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
+import { asHeard } from '../../../ui/web/editor/heard-sound.ts';
 import { sayError, sayOnFailure } from '../../../ui/web/editor/status.ts';
 import { unlessInHand } from '../../../ui/web/field-in-hand.ts';
 import { formOf } from '../../../ui/web/requests.ts';
@@ -58,7 +59,9 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
 
   function uploadAudio(tile: MusicTile, file: File) {
     return sayOnFailure('Błąd uploadu: ', async () => {
-      const { filepath } = await ask<{ filepath?: string }>('POST', '/upload', formOf({ file }));
+      if (!isAudioFile(file)) throw new Error(`„${file.name}” to nie nagranie.`);
+      const sent = formOf({ file: await asHeard(file) });
+      const { filepath } = await ask<{ filepath?: string }>('POST', '/upload', sent);
       if (filepath) setSound(tile, filepath);
       else sayError('Serwer nie zwrócił ścieżki pliku.');
     });
@@ -116,7 +119,7 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
     EditorDnd.fileDrop(grid, {
       ...items,
       onDrop({ files }, index) {
-        const [tile, file] = [tiles()[index], [...files].find(isAudioFile)];
+        const [tile, file] = [tiles()[index], [...files].find(isAudioFile) ?? files[0]];
         if (tile && file) void uploadAudio(tile, file);
         else if (tile) sayError('Upuść plik audio (mp3, wav, .vdjsample…).');
       },

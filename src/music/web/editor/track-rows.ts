@@ -11,7 +11,7 @@ import { fileNameOf } from '../../common/names.ts';
 import type { MusicTrack } from '../../common/tracks.ts';
 import { type Dropped, filesFromDataTransfer } from './dropped-files.ts';
 import { EditorDnd } from './editor-dnd.ts';
-import { addFilesToCurrentBank, canPlay, type EditedBank } from './intake.ts';
+import { addFilesToCurrentBank, type EditedBank, troubleWith } from './intake.ts';
 import { button, swatches } from './page.ts';
 import { createPreview } from './preview.ts';
 
@@ -41,14 +41,16 @@ export const trackCount = ({ tracks }: EditedBank): string =>
 /** Utwory otwartego banku i pole, na które upuszcza się nowe. */
 export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, redraw: () => void) {
   const preview = createPreview(redraw);
-  /** Ścieżki, pod którymi serwer niczego nie znalazł. */
-  const dead = new Set<string>();
+  /** Ścieżki, spod których nic nie zagra, i dlaczego. */
+  const dead = new Map<string, string>();
   const checked = new WeakSet<EditedBank>();
   let intakes = 0;
 
   async function findDead(tracks: readonly MusicTrack[]) {
-    for (const { audio } of tracks)
-      if (audio && !(await canPlay(kind.trackPlaybackUrl(audio)))) dead.add(audio);
+    for (const { audio } of tracks) {
+      const trouble = audio && (await troubleWith(kind.trackPlaybackUrl(audio)));
+      if (trouble) dead.set(audio, trouble);
+    }
     redraw();
   }
 
@@ -64,7 +66,7 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
     const count = added.filter(({ audio }) => dead.has(audio)).length;
     if (count > 0)
       sayError(
-        `${plural(count, 'Nie zagra', 'Nie zagrają', 'Nie zagra')} ${count} z ${counted(added.length, 'dodanego utworu', 'dodanych utworów', 'dodanych utworów')}: pliku nie ma albo leży poza folderem domowym.`,
+        `${plural(count, 'Nie zagra', 'Nie zagrają', 'Nie zagra')} ${count} z ${counted(added.length, 'dodanego utworu', 'dodanych utworów', 'dodanych utworów')}: pliku nie ma, leży poza folderem domowym albo telewizor go nie odtworzy. Są zaznaczone na liście.`,
       );
   }
 
@@ -74,11 +76,16 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
     intakes++;
     redraw();
     await sayOnFailure('Wgrywanie: ', async () => {
-      await addFilesToCurrentBank(into, await dropped, kind.coloured);
+      const refused = await addFilesToCurrentBank(into, await dropped, kind.coloured);
       const added = into.tracks.filter((track) => !before.has(track));
-      if (added.length === 0) return sayError(kind.nothingAdded);
-      if (position >= 0) into.tracks.splice(position, 0, ...into.tracks.splice(-added.length));
-      await warnAboutDead(added);
+      if (position >= 0 && added.length > 0)
+        into.tracks.splice(position, 0, ...into.tracks.splice(-added.length));
+      if (refused.length > 0)
+        sayError(
+          `Nie dodano: ${refused.join(', ')}. Telewizor tego nie zagra. Zapisz nagranie jako MP3 i dodaj jeszcze raz.`,
+        );
+      else if (added.length === 0) sayError(kind.nothingAdded);
+      else await warnAboutDead(added);
     });
     intakes--;
     redraw();
@@ -135,7 +142,7 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
       ${button('✕', () => removeTrack(index), 'icon quiet', 'Usuń utwór')}
       <div class="line">
         <small title=${track.audio}>
-          ${dead.has(track.audio) ? html`<b class="alarm">Brak pliku:</b>` : nothing} ${fileNameOf(track.audio) || '—'}
+          ${dead.has(track.audio) ? html`<b class="alarm">${dead.get(track.audio)}</b>` : nothing} ${fileNameOf(track.audio) || '—'}
         </small>
         ${kind.coloured ? swatches(track.color, (color) => updateTrack(track, { color })) : nothing}
       </div>

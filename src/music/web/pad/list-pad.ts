@@ -52,7 +52,11 @@ function applyBankIndex(index: number) {
   if (wanted !== currentBankIndex) area.scrollTop = 0;
   currentBankIndex = wanted;
   redraw();
-  tell(parent, `${prefix}_bank_tab`, { index: currentBankIndex, banks: banks().map(bankName) });
+  tell(parent, `${prefix}_bank_tab`, {
+    index: currentBankIndex,
+    banks: banks().map(bankName),
+    gameId: config && (config.musicGameId ?? ''),
+  });
 }
 
 function take(state: ListStatePayload) {

@@ -17,8 +17,8 @@ import {
   samplerTabs,
 } from './pad-frame.ts';
 
-/** Pulpit otwartej gry w ramce i przełącznik jej banków. */
-export function createEmbeddedPad(connection: Connection) {
+/** Pulpit otwartej gry w ramce i przełącznik jej banków. `gameChanged`: numer gry ze studia, a dla listy pusty. */
+export function createEmbeddedPad(connection: Connection, gameChanged: (gameId: string) => void) {
   const frame = createPadFrame('Panel');
   const pad = () => frame.contentWindow;
   const switcher = createBankSwitcher(60, setBank);
@@ -51,8 +51,9 @@ export function createEmbeddedPad(connection: Connection) {
   }
 
   /** Pulpit podaje też nazwy banków, bo zapis w edytorze zmienia je w trakcie gry. */
-  function followPad({ index, banks }: { index?: unknown; banks?: unknown }) {
+  function followPad({ index, banks, gameId }: { index?: unknown; banks?: unknown; gameId?: unknown }) {
     if (!isIndex(index)) return;
+    if (typeof gameId === 'string') gameChanged(gameId);
     showBanks(index, listOf(banks).map(String));
     if (game?.mode === 'sampler') rememberSamplerTab(index);
   }

@@ -33,6 +33,14 @@ const studioTile = ({ id, icon, name, tracks }: MusicGame): MusicTileEntry => ({
   caption: `${tracks.length} utw.`,
 });
 
+/** Lista włączona na laptopie. */
+const LIST_TILE: MusicTileEntry = {
+  mode: 'spiewaj',
+  icon: GAME_ICON,
+  label: MUSIC_GAMES.spiewaj.name,
+  caption: '',
+};
+
 const api = ({ mode }: MusicTileEntry) => apiOf(MUSIC_GAMES[mode]);
 
 const start = (tile: MusicTileEntry, body?: { unlessAnyIsOn: true }) =>
@@ -48,7 +56,7 @@ async function isOn(tile: MusicTileEntry): Promise<boolean> {
 
 /** Zakładka „Gry”: jedna gra muzyczna naraz. Pulpit stoi w ramce, a dźwięk gra z telewizora. */
 export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
-  const pad = createEmbeddedPad(connection);
+  const pad = createEmbeddedPad(connection, followGame);
   let studio: MusicTileEntry[] = [];
   let studioNote = 'Wczytuję gry…';
   let open: MusicTileEntry | undefined;
@@ -77,6 +85,13 @@ export function mountMusicTab(tab: HTMLElement, connection: Connection): void {
     open = tile;
     connection.send('music_audio_load', { mode: tile.mode });
     pad.loadMusicPanelIframe(MUSIC_GAMES[tile.mode]);
+  }
+
+  /** Drugi gospodarz włączył w tym samym silniku inną grę: pulpit pokazuje już jej utwory. */
+  function followGame(gameId: string) {
+    if (open?.mode !== 'spiewaj' || (open.gameId ?? '') === gameId) return;
+    open = studio.find((tile) => tile.gameId === gameId) ?? LIST_TILE;
+    draw();
   }
 
   function hidePad() {

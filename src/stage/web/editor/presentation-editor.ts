@@ -2,6 +2,7 @@ import { counted } from '../../../core/common/polish.ts';
 import { safeConfigName } from '../../../music/common/names.ts';
 import { agreesTo, ask, askName } from '../../../ui/web/editor/ask.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
+import { asHeard } from '../../../ui/web/editor/heard-sound.ts';
 import { requireShownFile } from '../../../ui/web/editor/on-tv.ts';
 import { sayError, saySuccess, showEditorStatus } from '../../../ui/web/editor/status.ts';
 import { pickFiles } from '../../../ui/web/pick-files.ts';
@@ -222,7 +223,9 @@ export function createPresentationEditor(draw: () => void) {
   async function chooseMusic() {
     const [file] = await pickFiles('audio/*');
     if (file)
-      await uploadFile(file, 'Błąd uploadu', state.name.trim()).then((music) => change({ music }), complain);
+      await asHeard(file)
+        .then((heard) => uploadFile(heard, 'Błąd uploadu', state.name.trim()))
+        .then((music) => change({ music }), complain);
   }
 
   return {

@@ -13,15 +13,23 @@ async function hasPicture(address: string): Promise<boolean> {
   );
 }
 
-/** Film w nieznanym zapisie bywa słyszalny, ale bez obrazu. */
-function hasMovingPicture(address: string): Promise<boolean> {
-  const film = Object.assign(document.createElement('video'), { preload: 'metadata', muted: true });
+function opens(media: HTMLMediaElement, address: string): Promise<boolean> {
+  Object.assign(media, { preload: 'metadata', muted: true });
   return new Promise((done) => {
-    film.onloadedmetadata = () => done(film.videoWidth > 0);
-    film.onerror = () => done(false);
-    film.src = address;
+    media.onloadedmetadata = () => done(true);
+    media.onerror = () => done(false);
+    media.src = address;
   });
 }
+
+/** Film w nieznanym zapisie bywa słyszalny, ale bez obrazu. */
+async function hasMovingPicture(address: string): Promise<boolean> {
+  const film = document.createElement('video');
+  return (await opens(film, address)) && film.videoWidth > 0;
+}
+
+/** Apple Lossless, WMA albo uszkodzony plik byłby w sali ciszą. */
+export const isHeard = (address: string): Promise<boolean> => opens(new Audio(), address);
 
 /** Telewizor rysuje ten sam laptop: czego nie pokaże edytor, nie zobaczy i sala. */
 export async function requireShownPicture(address: string): Promise<void> {

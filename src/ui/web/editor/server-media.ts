@@ -1,4 +1,5 @@
 import { NO_CONNECTION, reach } from '../requests.ts';
+import { asHeard, isSound } from './heard-sound.ts';
 import type { MediaStore, StoredMedia } from './media-store.ts';
 import { reasonOr, requireShownPicture } from './on-tv.ts';
 import { openPicture, PHONE_WIDTH, resizeImage, SCREEN_WIDTH } from './pictures.ts';
@@ -19,7 +20,9 @@ export function resolveMediaUrl(path: unknown): string {
 }
 
 /** Wysyła plik do biblioteki na serwerze. */
-export async function sendUpload(file: Blob, name: string, thumbnail?: Blob): Promise<StoredMedia> {
+export async function sendUpload(given: Blob, givenName: string, thumbnail?: Blob): Promise<StoredMedia> {
+  const file = given instanceof File && isSound(given) ? await asHeard(given) : given;
+  const name = file === given ? givenName : (file as File).name;
   const form = new FormData();
   form.append('file', file, name);
   if (thumbnail) form.append('thumbnail', thumbnail, 'thumb.webp');

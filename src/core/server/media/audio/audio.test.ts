@@ -36,7 +36,7 @@ function tone(name: string, peakDb: number, seconds = 3): string {
 beforeAll(async () => {
   mkdirSync(uploads);
   const app = express().use(express.json(), audioStreamRoutes(audio.places, { reqIsOperator: () => true }));
-  app.use(loudnessRoutes(audio.loudness), audio.normalisation.routes);
+  app.use(loudnessRoutes(audio.loudness), audio.normalisation.routes, audio.conversion);
   app.get('/przeniesione.wav', (_req, res) => res.redirect('/uploads/cicho.wav'));
   app.use('/uploads', express.static(uploads));
   app.get('/', (_req, res) => void res.send('<title>odtwarzacz</title>'));
@@ -182,7 +182,12 @@ test('utwory dostają w tle po jednej kopii o wspólnej głośności', async () 
     { tracks: [{ audio: '/uploads/glosno.wav' }, { audio: 'https://radio.pl/x.mp3' }] },
     { tracks: [{ audio: 'glosno.wav' }, { audio: disk }, { audio: '' }, {}] },
   ];
-  expect(await musicNormStatus(games)).toEqual({ total: 3, ready: 0, pending: 2, ffmpegMissing: false });
+  expect(await musicNormStatus(games)).toMatchObject({
+    total: 3,
+    ready: 0,
+    pending: 2,
+    ffmpegMissing: false,
+  });
   await vi.waitFor(async () => expect((await musicNormStatus(games)).ready).toBe(3), PATIENCE);
   expect(readdirSync(join(root, 'audio-normalized'))).toHaveLength(2);
 
@@ -201,13 +206,38 @@ test('utwory dostają w tle po jednej kopii o wspólnej głośności', async () 
   expect(await status(`${'a'.repeat(20)}.mp3`)).toBe(404);
 });
 
+test('uszkodzone nagranie ma nazwę i nie wstrzymuje końca wyrównywania', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  tone('dobry.wav', -6);
+  writeFileSync(join(uploads, 'zepsuty.mp3'), Buffer.alloc(50_000, 'x'));
+  const games = [{ tracks: [{ audio: 'dobry.wav' }, { audio: 'zepsuty.mp3' }] }];
+  const done = { total: 2, ready: 1, pending: 0, damaged: ['zepsuty.mp3'] };
+  const status = () => audio.normalisation.musicNormStatus(games);
+  await vi.waitFor(async () => expect(await status()).toMatchObject(done), PATIENCE);
+  expect(await status()).toMatchObject(done);
+  warn.mockRestore();
+});
+
+test('nagranie, którego telewizor nie zagra, wraca jako MP3, a uszkodzone odpada', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  async function convert(bytes: Uint8Array<ArrayBuffer>) {
+    const body = new FormData();
+    body.append('file', new Blob([bytes]), 'x');
+    const reply = await fetch(`${address}/api/audio/as-mp3`, { method: 'POST', body });
+    return [reply.status, reply.headers.get('Content-Type')];
+  }
+  expect(await convert(new Uint8Array(readFileSync(tone('x.wma', -6))))).toEqual([200, 'audio/mpeg']);
+  expect((await convert(new Uint8Array(50_000)))[0]).toBe(415);
+  warn.mockRestore();
+});
+
 test('bez ffmpeg gra utwór źródłowy, a konsola mówi o tym raz', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   tone('x.wav', -6);
   vi.stubEnv('PATH', '');
   const queue = createNormalisationQueue(core, audio.places, createFfmpeg(core), []);
   const status = await queue.musicNormStatus([{ tracks: [{ audio: 'x.wav' }] }]);
-  expect(status).toEqual({ total: 1, ready: 0, pending: 0, ffmpegMissing: true });
+  expect(status).toMatchObject({ total: 1, ready: 0, pending: 0, ffmpegMissing: true });
   expect(await queue.musicGameNormalizedUrl('x.wav')).toBeUndefined();
   expect(warn).toHaveBeenCalledTimes(1);
   vi.unstubAllEnvs();

@@ -1,5 +1,6 @@
 import type { Core } from '../../core.ts';
 import { createAudioPlaces } from './audio-places.ts';
+import { conversionRoutes } from './conversion.ts';
 import { createFfmpeg } from './ffmpeg.ts';
 import { createLoudness } from './loudness.ts';
 import { createNormalisationQueue } from './normalisation-queue.ts';
@@ -14,6 +15,7 @@ export function createAudio(core: Pick<Core, 'places' | 'onClose'>) {
     aliases: createSoundAliases(),
     loudness: createLoudness(ffmpeg),
     normalisation: createNormalisationQueue(core, places, ffmpeg),
+    conversion: conversionRoutes(ffmpeg),
   };
 }
 export type Audio = ReturnType<typeof createAudio>;

@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import type { Core } from '../../core.ts';
 
 export interface FfmpegRun {
@@ -15,6 +16,12 @@ export interface Ffmpeg {
 }
 
 const REPORT_LENGTH = 20_000;
+
+/** Program okienkowy na Macu nie widzi Homebrew w swojej ścieżce. */
+const USUAL_PLACES = ['/opt/homebrew/bin/ffmpeg', '/usr/local/bin/ffmpeg', '/usr/bin/ffmpeg'];
+
+export const findFfmpeg = (programs: readonly string[] = USUAL_PLACES): string =>
+  programs.find((path) => existsSync(path)) ?? 'ffmpeg';
 
 export const isMissingProgram = (error: unknown): boolean =>
   (error as NodeJS.ErrnoException).code === 'ENOENT' &&

@@ -1,5 +1,4 @@
 import { createHash } from 'node:crypto';
-import { existsSync } from 'node:fs';
 import { mkdir, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -12,16 +11,13 @@ import { createQueue } from '../../in-turn.ts';
 import { flushToDisk, putInPlace } from '../../storage/json-file.ts';
 import { regularFile } from '../regular-file.ts';
 import type { AudioPlaces } from './audio-places.ts';
-import { type Ffmpeg, isMissingProgram } from './ffmpeg.ts';
+import { type Ffmpeg, findFfmpeg, isMissingProgram } from './ffmpeg.ts';
 import { withoutVdjHeader } from './ogg.ts';
 
 /** Nowa wersja tworzy wszystkie kopie od nowa. */
 export const MUSIC_NORM_VERSION = 'lv2';
 export const MUSIC_NORM_MAX_DB = 9;
 const CHECK_LIMIT_MS = 5000;
-
-/** Program okienkowy na Macu nie widzi Homebrew w swojej ścieżce. */
-const USUAL_PLACES = ['/opt/homebrew/bin/ffmpeg', '/usr/local/bin/ffmpeg', '/usr/bin/ffmpeg'];
 
 export interface MusicNormJob {
   /** Utwór gospodarza. */
@@ -39,9 +35,12 @@ export interface NormalisationQueue {
   routes: Router;
 }
 
+const LOUDNESS = /Integrated loudness:\s+I:\s+(-?\d+(?:\.\d+)?) LUFS/;
+const hasLoudness = (report: string) => LOUDNESS.test(report);
+
 /** Przesunięcie w dB do wspólnej głośności, z odczytu `ebur128`. */
 export function normalisingShift(report: string): number {
-  const measured = /Integrated loudness:\s+I:\s+(-?\d+(?:\.\d+)?) LUFS/.exec(report);
+  const measured = LOUDNESS.exec(report);
   if (!measured) throw new Error('brak pomiaru głośności');
   const shift = MUSIC_NORM_TARGET_LUFS - Number(measured[1]);
   return clamp(shift, -MUSIC_NORM_MAX_DB, MUSIC_NORM_MAX_DB);
@@ -51,18 +50,20 @@ export function createNormalisationQueue(
   { places, onClose }: Pick<Core, 'places' | 'onClose'>,
   audioPlaces: AudioPlaces,
   ffmpeg: Ffmpeg,
-  programs: readonly string[] = USUAL_PLACES,
+  programs?: readonly string[],
 ): NormalisationQueue {
   const folder = join(places.dataDir, 'audio-normalized');
   const oneByOne = createQueue(1);
   /** Klucze kopii, które czekają albo właśnie powstają. */
   const pending = new Set<string>();
+  /** Poprawiony plik ma inny klucz, więc dostaje następną próbę. */
+  const damaged = new Set<string>();
   let closed = false;
   let checked: Promise<void> | undefined;
   let program: string | undefined;
   let ffmpegMissing = false;
 
-  const ffmpegBin = () => (program ??= programs.find((path) => existsSync(path)) ?? 'ffmpeg');
+  const ffmpegBin = () => (program ??= findFfmpeg(programs));
 
   async function run(args: readonly string[], timeout?: number) {
     try {
@@ -83,7 +84,7 @@ export function createNormalisationQueue(
   }
 
   function enqueue(job: MusicNormJob) {
-    if (ffmpegMissing || pending.has(job.key)) return;
+    if (ffmpegMissing || pending.has(job.key) || damaged.has(job.key)) return;
     pending.add(job.key);
     void oneByOne(() => makeCopy(job));
   }
@@ -104,7 +105,9 @@ export function createNormalisationQueue(
       await mkdir(folder, { recursive: true });
       const input = isVdjOrOggPath(local) ? await withoutVdjHeader(local, copy) : local;
       const measure = ['-hide_banner', '-nostats', '-i', input, '-vn', '-af', 'ebur128', '-f', 'null', '-'];
-      const shift = normalisingShift((await run(measure)).report);
+      const { report: measured } = await run(measure);
+      if (!closed && !hasLoudness(measured)) damaged.add(key);
+      const shift = normalisingShift(measured);
       const filter = `volume=${shift.toFixed(2)}dB,alimiter=limit=0.89:attack=5:release=60:level=0`;
       const { status, report } = await run([
         ...['-y', '-hide_banner', '-loglevel', 'error', '-i', input, '-vn', '-af', filter],
@@ -137,13 +140,15 @@ export function createNormalisationQueue(
     const jobs = await Promise.all(tracks.map(({ audio }) => musicNormFileFor(audio)));
     let total = 0;
     let ready = 0;
+    const unreadable = new Set<string>();
     for (const job of jobs) {
       if (!job) continue;
       total += 1;
-      if (isMastered(basename(job.local)) || (await regularFile(job.out))) ready += 1;
+      if (damaged.has(job.key)) unreadable.add(basename(job.local));
+      else if (isMastered(basename(job.local)) || (await regularFile(job.out))) ready += 1;
       else enqueue(job);
     }
-    return { total, ready, pending: pending.size, ffmpegMissing };
+    return { total, ready, pending: pending.size, ffmpegMissing, damaged: [...unreadable] };
   }
 
   async function musicGameNormalizedUrl(audio: unknown) {

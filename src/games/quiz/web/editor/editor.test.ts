@@ -12,7 +12,11 @@ import type { QuizFile, QuizQuestion } from '../../common/quiz-file.ts';
 let server: TestServer;
 let browser: Browser;
 let photo: { name: string; mimeType: string; buffer: Buffer };
-const song = { name: 'Sto lat, młodzi.mp3', mimeType: 'audio/mpeg', buffer: Buffer.from('ID3 sto lat') };
+const song = {
+  name: 'Sto lat, młodzi.mp3',
+  mimeType: 'audio/mpeg',
+  buffer: readFileSync('public/uploads/sfx/question_open.mp3'),
+};
 
 beforeAll(async () => {
   [server, browser] = await Promise.all([startTestServer(), openBrowser()]);

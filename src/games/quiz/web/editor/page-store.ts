@@ -1,5 +1,6 @@
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
 import { safeName } from '../../../../core/common/upload-names.ts';
+import { asHeard } from '../../../../ui/web/editor/heard-sound.ts';
 import type { MediaStore, StoredMedia } from '../../../../ui/web/editor/media-store.ts';
 import { openPicture, PHONE_WIDTH, resizeImage, SCREEN_WIDTH } from '../../../../ui/web/editor/pictures.ts';
 import type { QuizFile } from '../../common/quiz-file.ts';
@@ -46,7 +47,10 @@ export function createPageStore(): PageStore {
       const name = place === 'media' ? stamp() : `hot_${stamp().replace('_', side)}`;
       return keepResized(file, `uploads/${name}.webp`, `uploads/${name}_thumb.webp`);
     },
-    keepAudio: async (file) => ({ path: keep(`uploads/${stamp()}_${safeName(file.name)}`, file), small: '' }),
+    async keepAudio(file) {
+      const heard = await asHeard(file);
+      return { path: keep(`uploads/${stamp()}_${safeName(heard.name)}`, heard), small: '' };
+    },
     keepThanks: (file) => keepResized(file, `uploads/thanks_${stamp()}.webp`),
 
     previewAddress(path) {
