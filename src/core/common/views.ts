@@ -95,6 +95,8 @@ declare module './events.ts' {
     screen_state: (state: ScreenStatePayload) => void;
     /** Tylko dla gospodarza; `null`, gdy telewizor może odejść od wszystkiego. */
     tv_stake: (stake: TvStake | null) => void;
+    /** Też dla gospodarza: czy na telewizorze jest teraz miejsce na kody wejścia do gry. */
+    tv_takes_codes: (takes: boolean) => void;
     music_audio_load: (game: { mode: MusicAudioMode }) => void;
     music_audio_overlay: (overlay: { mode: 'sampler'; on: boolean }) => void;
     music_audio_unload: (game?: { mode: MusicAudioMode } | null) => void;

@@ -1,7 +1,7 @@
 import './tv-qr-buttons.css';
 import { html, nothing, render } from 'lit';
 import type { TvQrKey, TvQrProblemPayload, TvQrState } from '../../core/common/joining.ts';
-import type { ScreenMode } from '../../core/common/views.ts';
+import '../../core/common/views.ts';
 import type { Connection } from './connection.ts';
 import { settles } from './settles.ts';
 
@@ -19,9 +19,6 @@ const BUTTONS: readonly { key: TvQrKey; title: string; off: string; onTv: (state
   { key: 'local', title: 'Gra w Wi‑Fi', off: 'sieć na sali', onTv: () => 'gra w Wi‑Fi' },
   { key: 'tunnel', title: 'LTE', off: 'internet w telefonie', onTv: () => 'gra przez LTE' },
 ];
-
-/** Na innych widokach kodów gry nie ma. */
-const WITH_CODES: readonly ScreenMode[] = ['quiz', 'milionerzy', 'pnm', 'dekady'];
 
 interface Problem extends Partial<TvQrProblemPayload> {
   at: number;
@@ -48,12 +45,10 @@ function mount(box: HTMLElement, connection: Connection): void {
     problem = { ...next, at: performance.now() };
     draw();
   });
-  for (const event of ['screen_switch', 'screen_state'] as const) {
-    connection.on(event, ({ mode }: { mode: ScreenMode }) => {
-      waits = !WITH_CODES.includes(mode);
-      draw();
-    });
-  }
+  connection.on('tv_takes_codes', (takes) => {
+    waits = !takes;
+    draw();
+  });
   connection.onConnect(() => connection.send('tv_qr_get'));
   draw();
 }
@@ -87,7 +82,7 @@ function buttons(
         return html`
           <button type="button" class="button ${busy ? 'busy' : ''}" aria-pressed=${on} ?disabled=${!state} ${settles(state?.show[key] === true)} @click=${() => toggle(key)}>
             <b>${index + 1}</b><span>${title}</span>
-            <small>${busy ? 'łączę… do minuty' : on ? (waits ? 'czeka na grę' : 'na TV') : idle}</small>
+            <small>${busy ? 'łączę… do minuty' : on ? (waits ? 'czeka' : 'na TV') : idle}</small>
           </button>`;
       })}
     </div>
@@ -118,7 +113,7 @@ function stateLine(state: TvQrState | undefined, waits: boolean) {
   }
   const shown = state ? BUTTONS.filter(({ key }) => state.show[key]).map(({ onTv }) => onTv(state)) : [];
   if (shown.length && waits) {
-    return html`<p role="status" class="warn">Kod pokaże się, gdy gra będzie na TV.</p>`;
+    return html`<p role="status" class="warn">Kod pokaże się, gdy na TV będzie początek gry albo przerwa.</p>`;
   }
   return html`
     <p role="status">${

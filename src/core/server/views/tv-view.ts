@@ -13,6 +13,8 @@ export interface TvView {
   guestPage?: { url: string; name: string };
   /** Gra ma pytanie, wynik albo punkty, których kafelek nie może jej zabrać. */
   isUnderWay?(): boolean;
+  /** Widać włączone kody wejścia do gry, czyli nie zasłania ich na przykład pytanie. */
+  takesCodes?(): boolean;
   /** Pytanie do gospodarza, dopóki przejście na inny widok zakończyłoby grę; każdą zmianę mówi `tellStake`. */
   lostElsewhere?(): string | undefined;
   /**

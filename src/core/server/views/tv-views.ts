@@ -132,6 +132,14 @@ export function createTvViews(core: Core, gameModes: GameModeSwitch, firstSteps:
   }
   const tellStake = () => void io.to(HOSTS).emit('tv_stake', stakeNow());
 
+  const takesCodes = () => views.find(({ mode }) => mode === screenControllerMode)?.takesCodes?.() ?? false;
+  let toldCodes: boolean | undefined;
+  function tellCodes() {
+    const now = takesCodes();
+    if (now !== toldCodes) io.to(HOSTS).emit('tv_takes_codes', now);
+    toldCodes = now;
+  }
+
   const switchPayload = (): ScreenSwitchPayload =>
     Object.assign(
       { mode: screenControllerMode },
@@ -152,6 +160,9 @@ export function createTvViews(core: Core, gameModes: GameModeSwitch, firstSteps:
     if (connection.isOperator) {
       socket.join(HOSTS);
       socket.emit('tv_stake', stakeNow());
+      socket.emit('tv_takes_codes', takesCodes());
+      // Kody odsłania i zasłania tylko polecenie gospodarza, a jego obsługa kończy się przed następnym obrotem.
+      socket.onAny(() => setImmediate(tellCodes));
     }
     on('screen_join', () => {
       meetTv();

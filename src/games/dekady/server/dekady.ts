@@ -179,6 +179,7 @@ export function createDekady(frame: Frame, { studio, silence }: Pick<Music, 'stu
         screens: SCREENS,
         unseen: rounds.unseen,
         seen: rounds.seen,
+        takesCodes: () => true,
         entered: broadcast,
       },
     ],

@@ -118,12 +118,10 @@ function updateBoard(update: FamiliadaBoardUpdate) {
   }
 }
 
-let isFirstConnection = true;
 connection.onConnect(() => {
   log('połączono');
   connection.send('register_familiada', { role: 'screen' });
-  if (isFirstConnection) connection.send('familiada_set_mode');
-  isFirstConnection = false;
+  connection.send('familiada_set_mode');
 });
 connection.onLost((reason) => log('rozłączono', reason));
 connection.onFailed(() => logError('brak połączenia'));

@@ -33,6 +33,8 @@ export interface MultiGame {
   /** Kończy grę bez wypraszania tabletów. */
   close(): void;
   broadcast(): void;
+  /** Nic, gdy ta gra nie ma ekranu. */
+  takesCodes(): boolean | undefined;
   events: EventFamily;
 }
 
@@ -191,6 +193,7 @@ export function createMultiGame(
     contestantNamed,
     close,
     broadcast,
+    takesCodes: () => (game.active ? game.phase === 'lobby' || game.phase === 'intro' : undefined),
     events(connection) {
       // Przed obsługą zapisów: kto się wita, dostaje stan, nawet jeśli taki sam już miał.
       connection.on('milm_hello', () => news.forget(connection.socket));

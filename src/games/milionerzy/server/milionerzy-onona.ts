@@ -29,6 +29,8 @@ export interface CoupleOptions {
 export interface CoupleGame {
   /** Kończy grę; Para Młoda zostaje zapisana do następnej. */
   close(): void;
+  /** Nic, gdy ta gra nie ma ekranu. */
+  takesCodes(): boolean | undefined;
   events: EventFamily;
 }
 
@@ -200,6 +202,7 @@ export function createCoupleGame(
   }
 
   return {
+    takesCodes: () => (game.active ? game.phase === 'lobby' : undefined),
     close() {
       if (!game.active) return;
       game = rules.newGame();

@@ -52,6 +52,7 @@ export function createMilionerzy(frame: Frame): Room {
     guestPage: { url: TABLET_PAGE, name: 'Milionerzy' },
     unseen: time.unseen,
     seen: time.seen,
+    takesCodes: () => couple.takesCodes() ?? multi.takesCodes() ?? solo.takesCodes(),
     entered: () => frame.io.to(ROOM).emit('milionerzy_request_state'),
   };
 

@@ -34,6 +34,7 @@ export interface SoloGame {
   getWrongMode(): WrongMode;
   milionerzyRedrawIfPool(): void;
   close(): void;
+  takesCodes(): boolean;
   events: EventFamily;
 }
 
@@ -187,6 +188,7 @@ export function createSoloGame(
     getSet,
     getWrongMode: () => milionerzyWrongMode,
     milionerzyRedrawIfPool,
+    takesCodes: () => milionerzyState.phase === 'idle' || milionerzyState.phase === 'intro',
     close() {
       if (milionerzyState.phase !== 'idle') change(rules.reset(milionerzyState));
     },

@@ -96,7 +96,6 @@ function screenCommands(
     broadcastPartyState();
   });
   onHost('party_set_hide_team_scores', ({ hide }) => {
-    if (!isOn()) return;
     if (!hide) state.teamScoresFlashUntil = 0;
     changePrefs({ hideTeamScoresOnTv: Boolean(hide) });
   });

@@ -14,19 +14,9 @@ const buzzers = openBuzzers({
 });
 const { connection, setButtonsEnabled } = buzzers;
 
-let greeted = false;
-let justBack = false;
-
-connection.onConnect(() => {
-  justBack = greeted;
-  if (!greeted) connection.send('set_game_mode', 'party');
-  greeted = true;
-});
+connection.onConnect(() => connection.send('set_game_mode', 'party'));
 
 connection.on('party_state', ({ active, teams, swapped, buttonUsedThisRound, buzzerSerial }) => {
-  // Zapomniana karta, która odzyskała sieć, nie może przerwać innej gry.
-  if (justBack && active) connection.send('set_game_mode', 'party');
-  justBack = false;
   buzzers.setTeamLabels(teams.blue.name, teams.red.name);
   buzzers.applyColorSwap(swapped);
   setButtonsEnabled(active && !buttonUsedThisRound, buzzerSerial);

@@ -159,6 +159,7 @@ export function createPostawNaMilion(frame: Frame): Room {
           broadcast();
         },
         seen: engine.clock.seen,
+        takesCodes: () => !engine.game.active || engine.game.phase === 'lobby',
         entered: broadcast,
       },
     ],

@@ -19,6 +19,16 @@ export type SceneType =
 export const isQuestionScene = (type: SceneType | undefined): boolean =>
   type === 'GAME' || type === 'GAME_STATS';
 
+/** Telewizor pokazuje teraz włączone kody: na ekranie wejścia, na początku i w przerwie. */
+export const takesCodes = ({
+  type,
+  showPlayersWithQR,
+  showZarazZaczynamy,
+}: Pick<UpdateStatePayload, 'type' | 'showPlayersWithQR' | 'showZarazZaczynamy'>): boolean =>
+  showZarazZaczynamy
+    ? type === 'IDLE' && showPlayersWithQR
+    : showPlayersWithQR || type === 'IDLE' || type === 'INTRO';
+
 export const showsResults = ({ showStats, showCorrect }: Partial<UpdateStatePayload>): boolean =>
   Boolean(showStats || showCorrect);
 

@@ -15,6 +15,7 @@ import {
   type QuizPlayer,
   seatedPlayers,
 } from '../common/game.ts';
+import { takesCodes } from '../common/state.ts';
 import { answerEvents } from './answer-events.ts';
 import { type Engine, QUIZ_PANELS, type Scene } from './engine.ts';
 import type { QuizExtension } from './extension.ts';
@@ -102,6 +103,7 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
         unseen: quiz.unseen,
         seen: quiz.seen,
         isUnderWay: () => progressOf(game).underWay,
+        takesCodes: () => takesCodes(game.state),
         enter(resume) {
           if (!resume) change(game, { showZarazZaczynamy: false, showPlayersWithQR: true });
         },

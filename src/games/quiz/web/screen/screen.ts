@@ -22,7 +22,6 @@ const fitTexts = keepTextsFitted();
 
 let state: TvState | undefined;
 let shown: Scene | undefined;
-let justConnected = false;
 
 function askForCodes() {
   connection.send('request_qr');
@@ -90,7 +89,8 @@ onFirstTouch(() => {
 
 obeySoundCommands(connection, sound);
 connection.onConnect(() => {
-  justConnected = true;
+  // Z Party dzieli tę stronę, a w osobnym oknie jest samym quizem.
+  if (!inTvShell) connection.send('set_game_mode', 'quiz');
   askForCodes();
 });
 for (const part of [...scenes, ...overlays]) part.start?.(tv);
@@ -101,9 +101,6 @@ function follow(next: TvState) {
   show(next);
 }
 connection.on('update_state', (next) => {
-  // Osobne okno włącza quiz, ale nie przerywa Party, które dzieli z nim stronę.
-  if (justConnected && !inTvShell && next.scene !== 'party') connection.send('set_game_mode', 'quiz');
-  justConnected = false;
   // Gdy Party schodzi z telewizora, sala nie ogląda po drodze przerwanego quizu.
   onceGone(() => follow(next));
 });
