@@ -167,14 +167,15 @@ export function createQuestionFlow(game: PartyGame): EventFamily {
       const resultsWereUp = state.teamLeaderboardVisible;
       closeWithoutAward(state);
       console.log('⏭️ Party Quiz: pytanie zamknięte bez punktów');
-      quiz.music.stopAllMusic();
+      if (isOn()) quiz.music.stopAllMusic();
       if (resultsWereUp) sendBothStates();
       else game.broadcastPartyState();
     });
     onMove('party_end_question', () => {
       leaveQuestion('WAITING');
-      quiz.music.stopAllMusic();
       sendBothStates();
+      if (!isOn()) return;
+      quiz.music.stopAllMusic();
       game.syncLight();
     });
     onMove('party_show_team_results', () => showBoard('teamLeaderboardVisible', true));
