@@ -36,6 +36,7 @@ import { answerErrors, answerMissing } from './core/server/pages/request-errors.
 import { readyBanner } from './core/server/program/banner.ts';
 import { BRIDGE, createDesktopBridge, desktopRoutes } from './core/server/program/desktop-bridge.ts';
 import { createFirstSteps } from './core/server/program/first-steps.ts';
+import { partyStatusRoute } from './core/server/program/party-status.ts';
 import { updateRoutes } from './core/server/program/updates.ts';
 import { versionRoute } from './core/server/program/version.ts';
 import type { Frame, Room } from './core/server/room.ts';
@@ -164,6 +165,7 @@ export function createGameServer({
     firstSteps.routes,
     joining.routes,
     adminStatusRoutes(core),
+    partyStatusRoute(core, tv, ofRooms('views').flat()),
     audio.normalisation.routes,
     audio.conversion,
     desktopRoutes(core, callDesktop),

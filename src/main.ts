@@ -97,6 +97,8 @@ function endInOrder() {
 
 export const startServer = inShell ? doListen : undefined;
 export const stopServer = server.close;
+/** Dla programu okienkowego, któremu zabrakło okien. */
+export const showAddress = () => onServerReady(server.url);
 if (!inShell) {
   // Drugie Ctrl+C kończy od razu.
   process.once('SIGINT', endInOrder);

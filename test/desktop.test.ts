@@ -7,6 +7,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   symlinkSync,
   writeFileSync,
@@ -14,7 +15,8 @@ import {
 import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { io } from 'socket.io-client';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { probePort3000 } from '../src/desktop/start-up/port-check.ts';
 import { LAPTOP, openDesktop, soon, TV, type VirtualDesktop } from './virtual-desktop.ts';
 
@@ -55,6 +57,9 @@ function ownProcesses() {
     }
   });
 }
+
+const browserProcess = () =>
+  ownProcesses().find(({ command }) => /--remote-debugging-pipe/.test(command) && !/--type=/.test(command));
 
 function signal(pid: number, name: NodeJS.Signals) {
   try {
@@ -177,10 +182,7 @@ test('zabite strony i zabita przeglądarka wracają, a serwer gra dalej; zabity 
   expect(log()).toMatch(/\[AWARIA-STRONY\] \S+screen-controller/);
   await showIsOn(TV);
 
-  const browser = () =>
-    ownProcesses().find(({ command }) => /--remote-debugging-pipe/.test(command) && !/--type=/.test(command));
-  const killed = browser()?.pid ?? Number.NaN;
-  process.kill(killed, 'SIGKILL');
+  process.kill(browserProcess()?.pid ?? Number.NaN, 'SIGKILL');
 
   await soon(() => log().split('[AWARIA-PROCESU]')[1]).toContain('Ekran prezentacji załadowany');
   await showIsOn(TV);
@@ -188,6 +190,42 @@ test('zabite strony i zabita przeglądarka wracają, a serwer gra dalej; zabity 
 
   program.kill('SIGKILL');
   await soon(ownProcesses).toEqual([]);
+});
+
+test('przeglądarka, która pada raz po raz albo właśnie się aktualizuje, zabiera tylko okna i wraca', async () => {
+  const command = join(home, 'przegladarka');
+  writeFileSync(command, '#!/bin/sh\nexec /usr/bin/chromium "$@"', { mode: 0o755 });
+  const { log } = start('1.0.0', { TRAMVELA_BROWSER: command });
+  await showIsOn(LAPTOP);
+  for (let crash = 1; crash <= 4; crash++) {
+    await soon(() => log().split('Okna otwiera')).toHaveLength(crash + 1);
+    if (crash === 4) renameSync(command, `${command}.stara`);
+    process.kill(browserProcess()?.pid ?? Number.NaN, 'SIGKILL');
+  }
+  await soon(log).toContain('okna próbuję otworzyć znowu');
+  expect(await api('version')).toEqual({ version: '1.0.0' });
+  renameSync(`${command}.stara`, command);
+  await showIsOn(LAPTOP);
+});
+
+test('krzyżyk okna w trakcie gry najpierw pyta, a telewizor gra dalej', async () => {
+  const { ended } = start();
+  await showIsOn(LAPTOP);
+  const host = io('http://127.0.0.1:3000', { transports: ['websocket'] });
+  onTestFinished(() => void host.close());
+  host.emit('screen_switch', { mode: 'kolo' });
+  await soon(() => api('party-status')).toEqual({ on: true });
+
+  const tv = await desktop.find(SHOW);
+  const pressCross = async () => desktop.run('wmctrl', '-ic', (await desktop.find(PICKER))?.id ?? '');
+  await pressCross();
+  await desktop.answer(/impreza trwa/, 'Return');
+  await soon(desktop.focused).toMatch(PICKER);
+  expect(await desktop.find(SHOW)).toEqual(tv);
+
+  await pressCross();
+  await desktop.press(/impreza trwa/, 'Tab', 'Return');
+  expect(await ended).toBe(0);
 });
 
 test('drugi start wyciąga pierwszy na wierzch, a nowsza wersja go zastępuje i mówi, co nowego', async () => {
@@ -226,4 +264,15 @@ test('obcy program na porcie 3000: rezygnacja kończy, a po zwolnieniu portu pro
 test('bez przeglądarki, która otworzy okna, rusza sam serwer', async () => {
   start('1.0.0', { TRAMVELA_BROWSER: '/nie/ma', TRAMVELA_NO_BROWSER: '1' });
   await soon(() => api('deskhost/screen')).toMatchObject({ deskhost: false });
+});
+
+test('gdy przeglądarka jest, ale nie rusza, serwer gra z tymi samymi quizami', async () => {
+  const command = join(home, 'przegladarka');
+  writeFileSync(command, '#!/bin/sh\nexit 1', { mode: 0o755 });
+  const { program, ended, log } = start('1.0.0', { TRAMVELA_BROWSER: command, TRAMVELA_NO_BROWSER: '1' });
+  await soon(log).toContain('Program działa bez okien');
+  await soon(() => api('version').catch(() => undefined)).toEqual({ version: '1.0.0' });
+  expect(readdirSync(data('quizzes'))).not.toEqual([]);
+  program.kill('SIGINT');
+  expect(await ended).toBe(0);
 });

@@ -36,7 +36,7 @@ export function testShell({ appRoot = '', program, system, windows, answer }: Te
     logToFile: (message: unknown) => void log.push(String(message)),
     runtime: {
       windows: { ...windows },
-      system: { messageBox, ...system },
+      system: { messageBox, windowsMissing: new Promise(() => {}), ...system },
       program: {
         ...events,
         version: '1.8.7',

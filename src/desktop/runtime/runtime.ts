@@ -245,6 +245,8 @@ export interface SystemEvents {
 }
 
 export interface System extends Emits<SystemEvents> {
+  /** Spełnia się, gdy okien nie ma czym otworzyć; kto na nie czeka, czeka wtedy bez końca. */
+  readonly windowsMissing: Promise<void>;
   /** Spełnia się, gdy `displays()` zna już ekrany: chwilę po pierwszym oknie. */
   displaysKnown(): Promise<void>;
   displays(): Display[];
@@ -286,7 +288,7 @@ export interface ChooseOptions {
 
 // ---------------------------------------------------------------- menu
 
-export type MenuRole = EditCommand | 'quit' | 'minimize' | 'bringAllToFront';
+export type MenuRole = EditCommand | 'minimize' | 'bringAllToFront';
 
 /** `shortcut`: "Mod+Shift+P", "F12"; Mod to Command na macOS, a Ctrl gdzie indziej. */
 export type MenuItem =

@@ -15,6 +15,7 @@ const REASONS: Record<string, string> = {
 interface ServerScript {
   startServer?(readyCallback: () => void): Promise<void>;
   stopServer?(): Promise<void>;
+  showAddress?(): void;
 }
 
 /** Spełnia się, gdy serwer w tym procesie słucha albo gdy ruszył osobny proces serwera. */
@@ -54,6 +55,7 @@ async function startInProcess(
     });
     // Gry dopisują ostatnie punkty, a tunel i ffmpeg nie zostają same.
     if (server.stopServer) shell.runtime.program.finishAtQuit(server.stopServer);
+    void shell.runtime.system.windowsMissing.then(server.showAddress);
     shell.logToFile('✅ Serwer nasłuchuje (in-process)');
     return true;
   } catch (error) {

@@ -1,3 +1,4 @@
+import { readRecord } from '../../core/common/read.ts';
 import type { AppWindow } from '../runtime/runtime.ts';
 import type { Shell } from '../shell.ts';
 import { clampIndex, clampRectToWorkArea } from './placement.ts';
@@ -15,6 +16,8 @@ export interface HostWindows {
   /** Okno na laptopie, przy którym stają okienka; nigdy okno TV, bo na rzutniku nikt nie kliknie. */
   hostWindowForDialogs(): AppWindow | null;
   focusPrimaryHostWindow(): boolean;
+  /** Kończy program; gdy coś by to komuś zabrało, najpierw pyta. */
+  endProgram(): void;
 }
 
 export interface HostWindowsNeeds {
@@ -27,6 +30,11 @@ export interface HostWindowsNeeds {
   rebuildMenu(): void;
   showScreen(): void;
 }
+
+/** Tyle serwer ma na odpowiedź; ten, który stanął, nie prowadzi już żadnej gry. */
+const PARTY_MS = 5000;
+const STAY = 'Wróć do programu';
+const END = 'Zakończ program';
 
 const LOADING = `<!doctype html><html lang="pl"><meta charset="utf-8"><title>Tramvela Quiz</title>
 <body style="margin:0;height:100vh;display:grid;place-items:center;background:#1c1434;color:#fff7e8;font:600 16px/1.4 Lexend,system-ui,sans-serif">Uruchamianie Tramvela Quiz…</body></html>`;
@@ -76,10 +84,10 @@ export function createHostWindows(needs: HostWindowsNeeds): HostWindows {
     });
     editor = window;
     window.on('closing', (event) => {
-      void window.getBounds().then((adminBounds) => config.change({ adminBounds }));
+      const saved = window.getBounds().then((adminBounds) => config.change({ adminBounds }));
       if (isQuitting()) return;
       event.preventDefault();
-      program.quit();
+      void saved.then(endProgram);
     });
     window.on('closed', () => {
       editor = null;
@@ -92,6 +100,38 @@ export function createHostWindows(needs: HostWindowsNeeds): HostWindows {
     rebuildMenu();
     logToFile(`🖥 Wybór trybu na monitorze ${index}`);
     return window;
+  }
+
+  let asking = false;
+
+  async function endProgram() {
+    if (!(await isPartyOn())) return program.quit();
+    // Okna zamkniętego krzyżykiem nie da się zatrzymać, więc wraca z pytaniem, a serwer i telewizor grają dalej.
+    const window = createEditorWindow(config.loadWindowsConfig().adminDisplayIndex);
+    if (asking) return;
+    asking = true;
+    const buttons = [STAY, END];
+    const chosen = await system.messageBox({
+      kind: 'question',
+      title: 'Tramvela Quiz – impreza trwa',
+      message: 'Zakończyć program?',
+      detail: 'Telewizor zgaśnie, goście stracą połączenie, a trwająca gra punkty.',
+      buttons,
+      cancelButton: 0,
+      window,
+    });
+    asking = false;
+    if (buttons[chosen] === END) program.quit();
+  }
+
+  async function isPartyOn(): Promise<boolean> {
+    try {
+      const reply = await fetch(`${origin}/api/party-status`, { signal: AbortSignal.timeout(PARTY_MS) });
+      return readRecord(await reply.json())?.on === true;
+    } catch (error) {
+      logToFile(`⚠️ Serwer nie mówi, czy trwa impreza: ${(error as Error).message}`);
+      return false;
+    }
   }
 
   function openAdminWindow(): AppWindow {
@@ -135,6 +175,7 @@ export function createHostWindows(needs: HostWindowsNeeds): HostWindows {
     openAdminWindow,
     adminWindow: () => admin,
     hostWindowForDialogs,
+    endProgram: () => void endProgram(),
     focusPrimaryHostWindow() {
       program.takeFocus();
       const window = hostWindowForDialogs();

@@ -95,7 +95,7 @@ export function buildMenu(needs: MenuNeeds) {
       },
     },
     SEPARATOR,
-    { role: 'quit', label: 'Zamknij' },
+    { label: 'Zamknij', shortcut: isMac ? 'Mod+Q' : 'Alt+F4', run: host.endProgram },
   ];
 
   const editing: MenuItem[] = [

@@ -9,6 +9,7 @@ export interface MusicFrames {
   /** Gra jest wyłączona, także ta na wierzchu panelu. */
   gameEnded(mode: MusicAudioMode): void;
   hideGraphic(): void;
+  isPlaying(): boolean;
   greet(socket: GameSocket): void;
   events: EventFamily;
 }
@@ -64,6 +65,7 @@ export function createMusicFrames({ io }: Core): MusicFrames {
       if (mode === 'sampler') overlay(false);
     },
     hideGraphic: () => showGraphic(''),
+    isPlaying: () => playing.length > 0,
     greet,
     events,
   };

@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DESKTOP_TOKEN } from '../../../core/common/desktop-token.ts';
-import type { Runtime, RuntimeSetup, ScreenSource } from '../runtime.ts';
+import { deferred } from '../deferred.ts';
+import type { MessageBox, Runtime, RuntimeSetup, ScreenSource } from '../runtime.ts';
 import { chooseFolder, openAddress, screenCapturePermission, showFile } from './computer.ts';
 import { createDisplays } from './displays.ts';
 import { chooseFile } from './file-picker.ts';
@@ -14,6 +15,7 @@ import { createWindows } from './windows.ts';
 export function createBrowserRuntime(command: string, setup: RuntimeSetup): Runtime {
   const warn = (error: Error) => setup.log(`⚠️ ${error.message}`);
   const displays = createDisplays();
+  const missing = deferred<void>();
   let chooseSource: (() => Promise<ScreenSource | null>) | null = null;
 
   const browser = createWindows({
@@ -24,13 +26,12 @@ export function createBrowserRuntime(command: string, setup: RuntimeSetup): Runt
     ownOrigin: setup.ownOrigin,
     openOutside: (address) => void openAddress(address).catch(warn),
     log: setup.log,
-    quit: () => program.quit(),
     allClosed: () => program.emit('all-windows-closed', undefined),
     mayCapture: async () => !chooseSource || Boolean(await chooseSource()),
     crashed: () => program.emit('helper-gone', { type: 'Browser', reason: 'crashed' }),
     cannotStart(error) {
-      setup.log(`❌ ${error.message}. Sam serwer, bez okien, uruchomisz poleceniem: npm run server`);
-      program.exit(1);
+      setup.log(`❌ ${error.message}. Program działa bez okien.`);
+      missing.resolve();
     },
     useHelperPage: displays.watch,
     helperPageFailed(error) {
@@ -52,6 +53,13 @@ export function createBrowserRuntime(command: string, setup: RuntimeSetup): Runt
     },
   });
 
+  /** Pytania, którego nie ma gdzie pokazać, gospodarz nie potwierdzi. */
+  async function tellInLog({ message, detail = '', buttons = ['OK'], cancelButton }: MessageBox) {
+    await missing.promise;
+    setup.log(`${message}\n${detail}`);
+    return cancelButton ?? buttons.length - 1;
+  }
+
   return {
     program,
     windows,
@@ -65,6 +73,7 @@ export function createBrowserRuntime(command: string, setup: RuntimeSetup): Runt
     },
     system: {
       ...displays.events,
+      windowsMissing: missing.promise,
       displaysKnown: displays.known,
       displays: displays.all,
       displayMatching: displays.matching,
@@ -74,7 +83,7 @@ export function createBrowserRuntime(command: string, setup: RuntimeSetup): Runt
           .all()
           .slice(0, 1)
           .map(({ id }) => ({ id: 'screen:0', name: 'Ekran 1', displayId: id })),
-      messageBox: (box) => showMessageBox(windows, box, displays),
+      messageBox: (box) => Promise.race([showMessageBox(windows, box, displays), tellInLog(box)]),
       chooseFile: (options) => chooseFile(windows, browser.sessionOf, options),
       chooseFolder,
       openAddress,

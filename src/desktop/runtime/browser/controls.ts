@@ -17,14 +17,13 @@ const FIRST_POPUP_ID = 1_000_000;
 /** Menu, skróty i reszta tego, co gospodarz robi w oknie, a o czym mówi skrypt strony. */
 export function createControls(
   windows: ReadonlySet<OwnWindow>,
-  setup: Pick<WindowsSetup, 'ownOrigin' | 'log' | 'quit' | 'mayCapture'>,
+  setup: Pick<WindowsSetup, 'ownOrigin' | 'log' | 'mayCapture'>,
 ): Controls {
   let menu = drawnMenu([], runRole, 1);
   let popup = menu;
 
   function runRole(role: MenuRole, from: AppWindow) {
-    if (role === 'quit') setup.quit();
-    else if (role === 'minimize') from.minimize();
+    if (role === 'minimize') from.minimize();
     else if (role === 'bringAllToFront') for (const { window } of windows) window.raise();
     else from.page.edit(role);
   }

@@ -12,7 +12,6 @@ const ROLES: Readonly<Record<MenuRole, { label: string; shortcut?: string }>> = 
   pasteAsPlainText: { label: 'Wklej bez formatowania', shortcut: 'Mod+Shift+V' },
   delete: { label: 'Usuń' },
   selectAll: { label: 'Zaznacz wszystko', shortcut: 'Mod+A' },
-  quit: { label: 'Zakończ', shortcut: isMac ? 'Mod+Q' : 'Alt+F4' },
   minimize: { label: 'Minimalizuj', shortcut: isMac ? 'Mod+M' : undefined },
   bringAllToFront: { label: 'Umieść wszystko na wierzchu' },
 };

@@ -30,6 +30,7 @@ export interface Opening {
 }
 
 const OPEN_MS = 2000;
+const RETRY_MS = 3000;
 /** Adresy, pod którymi powstają nasze okna, zanim dostaną swoją stronę. */
 const OWN = 'about:blank#okno-';
 /** Okno, które otworzyła sama przeglądarka, a nie strona. */
@@ -140,19 +141,22 @@ export function createOpening(
     return Boolean(await Promise.race([asked?.catch(() => null), wait(OPEN_MS)]));
   }
 
+  function openLater(window: OwnWindow) {
+    const open = async () => {
+      if (window.window.destroyed || window.link() || browser.closing) return;
+      await (window.options.hidden ? openUnseen : openOnScreen)(window);
+    };
+    queue = queue.then(open).catch((error: Error) => {
+      if (!browser.closing)
+        setup.log(`⚠️ Okno ${window.options.title ?? ''}: ${error.message}; próbuję znowu`);
+      void wait(RETRY_MS).then(() => openLater(window));
+    });
+  }
+
   return {
     meet,
     anyLink,
-    openLater(window) {
-      const open = async () => {
-        if (window.window.destroyed || browser.closing) return;
-        await (window.options.hidden ? openUnseen : openOnScreen)(window);
-      };
-      queue = queue.then(open).catch((error: Error) => {
-        setup.log(`❌ Okno ${window.options.title ?? ''}: ${error.message}`);
-        window.gone();
-      });
-    },
+    openLater,
     closeTarget({ targetId }) {
       void wait(0)
         .then(() => queue)

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { deferred } from '../deferred.ts';
 import { type BrowserProcess, startBrowser } from './browser-process.ts';
 import type { DevTools, Session } from './devtools.ts';
@@ -9,10 +10,9 @@ export interface BrowserSetup {
   /** Strony, którym wolno wszystko, o co przeglądarka pytałaby użytkownika. */
   ownOrigin: string;
   log(text: string): void;
-  quit(): void;
   /** Przeglądarka padła i okna otwierają się od nowa. */
   crashed(): void;
-  /** Przeglądarka w ogóle nie rusza. */
+  /** Przeglądarka ani razu nie ruszyła: okien nie będzie, a kto na nie czeka, ten nie doczeka. */
   cannotStart(error: Error): void;
   /** Strona bez okna, do pytań o komputer; po awarii przeglądarki powstaje od nowa. */
   useHelperPage(session: Session, devtools: DevTools): Promise<void>;
@@ -25,8 +25,9 @@ export interface BrowserNews {
   appeared(browser: BrowserProcess, link: Link, waiting: boolean, byPage: boolean): Promise<void>;
   vanished(sessionId: string): void;
   pageCrashed(targetId: string, details: Record<string, unknown>): void;
-  ended(): void;
-  /** Po awarii: trzeba otworzyć wszystko jeszcze raz. */
+  /** `clean`: zamknął ją ktoś, a nie awaria. */
+  ended(clean: boolean): void;
+  /** Trzeba otworzyć wszystko jeszcze raz. */
   reopen(): void;
 }
 
@@ -48,13 +49,9 @@ const PERMISSIONS = [
   'window-management',
   'midi',
 ];
-const MOST_CRASHES = 3;
-
-/** Awarie z ostatniej minuty; `null`, gdy jest ich tyle, że przeglądarka już nie wstanie. */
-export function countCrash(crashes: readonly number[], now: number): number[] | null {
-  const recent = [...crashes.filter((at) => now - at < 60_000), now];
-  return recent.length > MOST_CRASHES ? null : recent;
-}
+/** Tyle razy na minutę przeglądarka wraca od razu; dalej co `RETRY_MS`, żeby nie zająć całego komputera. */
+const QUICK_RETURNS = 3;
+const RETRY_MS = 3000;
 
 export async function openHidden({ devtools }: BrowserProcess): Promise<Link> {
   const { targetId } = await devtools.send('Target.createTarget', { url: 'about:blank', hidden: true });
@@ -67,21 +64,50 @@ export function createRunningBrowser(setup: BrowserSetup, news: BrowserNews): Ru
   let asked: Promise<BrowserProcess> | null = null;
   let running: BrowserProcess | null = null;
   let closing = false;
-  let crashes: number[] = [];
+  let hasRun = false;
+  let ends: number[] = [];
 
   function start(): Promise<BrowserProcess> {
-    asked ??= startBrowser(setup.command, setup.profileDir)
-      .then(settleIn)
-      .catch((error: Error) => {
-        asked = null;
-        if (!closing) setup.cannotStart(error);
-        throw error;
-      });
+    asked ??= launch();
     return asked;
+  }
+
+  async function launch(): Promise<BrowserProcess> {
+    const minuteAgo = Date.now() - 60_000;
+    ends = ends.filter((at) => at > minuteAgo);
+    if (ends.length > QUICK_RETURNS) await wait(RETRY_MS);
+    const started = await startStubbornly();
+    try {
+      return await settleIn(started);
+    } catch {
+      // Padła, zanim się przedstawiła; `ended` już o tym wie i szykuje następną.
+      started.kill();
+      await started.ended;
+      return start();
+    }
+  }
+
+  /** Przeglądarka, która już działała, wróci: bywa, że jej plik właśnie podmienia aktualizacja. */
+  async function startStubbornly(): Promise<BrowserProcess> {
+    for (;;) {
+      try {
+        return await startBrowser(setup.command, setup.profileDir);
+      } catch (cause) {
+        const error = cause as Error;
+        if (closing) throw error;
+        if (!hasRun) {
+          setup.cannotStart(error);
+          return new Promise(() => {});
+        }
+        setup.log(`⚠️ ${error.message}; serwer gra dalej, a okna próbuję otworzyć znowu`);
+        await wait(RETRY_MS);
+      }
+    }
   }
 
   async function settleIn(started: BrowserProcess): Promise<BrowserProcess> {
     running = started;
+    hasRun = true;
     setup.log(`🖥 Okna otwiera ${started.version} (${setup.command})`);
     void started.ended.then(ended);
     const firstWindow = listen(started);
@@ -145,13 +171,10 @@ export function createRunningBrowser(setup: BrowserSetup, news: BrowserNews): Ru
   function ended(clean: boolean) {
     asked = null;
     running = null;
-    news.ended();
+    ends.push(Date.now());
+    news.ended(clean);
     if (closing) return;
-    // Zamknięta przez użytkownika zamyka program; ta, która padła, wraca z tymi samymi oknami.
-    const counted = clean ? null : countCrash(crashes, Date.now());
-    if (!counted) return setup.quit();
-    crashes = counted;
-    setup.crashed();
+    if (!clean) setup.crashed();
     news.reopen();
   }
 

@@ -47,7 +47,6 @@ beforeAll(async () => {
     ownOrigin: origin,
     openOutside: (address) => outside.push(address),
     log: console.log,
-    quit: () => unexpected('koniec'),
     allClosed: () => unexpected('bez okien'),
     crashed: () => unexpected('awaria'),
     cannotStart: unexpected,

@@ -40,12 +40,19 @@ export function createWindows(setup: WindowsSetup): OwnWindows {
     appeared: (...window) => opening.meet(...window),
     vanished(sessionId) {
       opening.vanished(sessionId);
-      for (const window of windows) if (window.link()?.sessionId === sessionId) closedFromOutside(window);
+      for (const window of windows) {
+        if (window.link()?.sessionId === sessionId) closedFromOutside(window, sessionId);
+      }
     },
     pageCrashed(targetId, details) {
       for (const { link, inside } of windows) if (link()?.targetId === targetId) inside.emit('gone', details);
     },
-    ended: () => opening.allVanished(),
+    ended(clean) {
+      opening.allVanished();
+      // Kto zakończył całą przeglądarkę, zamknął okna na laptopie; telewizor wraca jak po awarii.
+      const onLaptop = [...windows].filter(({ options: { frame, hidden } }) => frame !== false && !hidden);
+      if (clean) for (const window of onLaptop) window.gone();
+    },
     reopen,
   });
   const opening = createOpening(browser, calls, setup, adopt);
@@ -70,9 +77,9 @@ export function createWindows(setup: WindowsSetup): OwnWindows {
   }
 
   /** Gdy ktoś kończy całą przeglądarkę, okna giną po kolei; program ma usłyszeć najpierw o głównym. */
-  function closedFromOutside(window: OwnWindow) {
+  function closedFromOutside(window: OwnWindow, sessionId: string) {
     if (window.options.menuBar) window.gone();
-    else setTimeout(window.gone, ALL_AT_ONCE_MS);
+    else setTimeout(() => window.link()?.sessionId === sessionId && window.gone(), ALL_AT_ONCE_MS);
   }
 
   function reopen() {
