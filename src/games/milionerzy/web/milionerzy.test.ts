@@ -95,6 +95,19 @@ test('zestaw, który wczytał drugi panel, widać i tutaj, zanim złoto zacznie 
   await press(panel, '▶ Start gry');
 });
 
+test('rezygnacja z cudzego telefonu nie kończy gry zawodnika', async () => {
+  const panel = await open('/milionerzy/admin-pwa.html');
+  await panel.getByLabel('Zestaw pytań').selectOption('próba.json');
+  await lead(panel, 'Załaduj', `Załadowano: ${LONG_TITLE} (12 pytań)`);
+  await lead(panel, '▶ Start gry');
+  await lead(panel, 'Pokaż pytanie');
+  const guest = (await server.guest()).emit('register_milionerzy', { role: 'player' });
+  guest.emit('milionerzy_walk_away', {});
+  await reads(panel, 'Zawodnik zrezygnował');
+  await lead(panel, 'Pokaż pytanie');
+  await lead(panel, 'Pokaż odpowiedzi');
+});
+
 test('jeden tablet gra na fotelu aż do miliona', async () => {
   const [{ shell, tv, panel }, { page, game }] = await Promise.all([studio(), tablet()]);
   await signUp(game, 'Basia');

@@ -9,7 +9,8 @@ import type { MilionerzyPublicState as Solo, SoloAnswer } from '../../common/sol
 import { asking, button, command, fold, hint, type Panel } from './panel.ts';
 import { lobbyCommand, newGameCommand, startCommand } from './setup.ts';
 
-export const STARTED = 'Gra wystartowała — naciśnij „Pokaż pytanie”.';
+const SHOW_QUESTION = 'Pokaż pytanie';
+export const STARTED = `Gra wystartowała — naciśnij „${SHOW_QUESTION}”.`;
 
 const LIFELINE_LABELS = { fiftyFifty: '½ 50:50', phone: '📞 Telefon (30 s)', audience: '👥 Publiczność' };
 const LIFELINES_HINT =
@@ -18,7 +19,7 @@ const LIFELINES_HINT =
 export function soloStage(panel: Panel, solo: Solo): TemplateResult {
   return html`
     ${solo.phase === 'intro' ? html`<h1>${STARTED}</h1>` : preview(panel, solo)}
-    ${isOver(solo.phase) ? afterTheGame(panel) : controls(panel, solo)}`;
+    ${isOver(solo.phase) ? afterTheGame(panel, solo) : controls(panel, solo)}`;
 }
 
 function preview({ send }: Panel, solo: Solo) {
@@ -53,7 +54,7 @@ function controls({ send }: Panel, solo: Solo) {
     command('sure', 'Ostateczna?', picked, () => send('milionerzy_confirm')),
   ];
   const steps = [
-    command('intro', 'Pokaż pytanie', phase === 'intro', () => send('milionerzy_show_question')),
+    command('intro', SHOW_QUESTION, phase === 'intro', () => send('milionerzy_show_question')),
     command('question', 'Pokaż odpowiedzi', phase === 'question', () => send('milionerzy_show_answers')),
     command('answering', 'Pokaż wynik', picked, () => send('milionerzy_reveal')),
     command('reveal', last ? '🏁 Koniec' : 'Następne', goesOn(solo, solo.wrongMode), () =>
@@ -63,9 +64,14 @@ function controls({ send }: Panel, solo: Solo) {
   return commandDeck(phase === 'confirm' ? 'answering' : phase, steps, extra);
 }
 
-const afterTheGame = (panel: Panel) => html`
-  <p class="wait">Gra skończona. Start będzie możliwy po naciśnięciu „Nowa gra”.</p>
-  ${commandDeck('reset', [lobbyCommand(panel), startCommand(panel), newGameCommand(panel)])}`;
+/** Bez tabletu rezygnuje za zawodnika każdy telefon gościa, a to nie może być koniec jego gry. */
+function afterTheGame(panel: Panel, { phase }: Solo) {
+  const resigned = phase === 'walkaway';
+  const goOn = command('intro', SHOW_QUESTION, resigned, () => panel.send('milionerzy_show_question'));
+  return html`
+    <p class="wait">${resigned ? `Zawodnik zrezygnował. „${SHOW_QUESTION}” wraca do gry.` : 'Gra skończona. Start będzie możliwy po naciśnięciu „Nowa gra”.'}</p>
+    ${commandDeck('reset', [lobbyCommand(panel), startCommand(panel), newGameCommand(panel)], resigned ? [goOn] : [])}`;
+}
 
 export function lifelinesSection({ solo, send }: Panel): TemplateResult {
   const walk = asking('Na pewno rezygnujesz z gry z aktualną nagrodą?', () =>
