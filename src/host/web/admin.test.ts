@@ -256,6 +256,10 @@ test('bitwa drużyn: bez obu nazw nic nie wychodzi, a potem podium ma dwa miejsc
   await page.getByText('🟢 Online | ⚔️ Team Panny Młodej vs <i>Teściowe</i>').waitFor();
   await page.getByText('<i>Teściowe</i>: 0 graczy').waitFor();
   expect(said).toEqual(['Proszę wprowadzić nazwy obu drużyn!']);
+  await page.reload();
+  await poll(() => page.getByLabel('Nazwa Drużyny B:').inputValue()).toBe('<i>Teściowe</i>');
+  await press(page, 'AKTYWUJ TRYB DRUŻYNOWY');
+  await poll(() => said[1]).toContain('Drużyny już są.');
 
   await press(page, /START/);
   await load(page, 'wesele');

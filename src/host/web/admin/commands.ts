@@ -18,6 +18,8 @@ Wyłączy muzykę, zatrzyma tunel LTE i rozłączy wszystkie telefony graczy. Gr
 const LOAD = 'Quiz trwa. Załadować inny? Punkty wszystkich graczy zaczną się od zera.';
 const TEAMS =
   'Quiz trwa. Włączyć drużyny? Punkty drużyn zaczną się od zera, a każdy wybierze drużynę od nowa.';
+const NEW_TEAMS =
+  'Drużyny już są. Ustawić je od nowa? Ich punkty zaczną się od zera, a każdy wybierze drużynę od nowa.';
 const LEAVE = 'Trwa pytanie. Na pewno je zakończyć?';
 const AGAIN = 'Zadać to pytanie jeszcze raz? Kto już na nie odpowiedział, nie odpowie ponownie.';
 const ROUND_AGAIN = 'Zacząć tę rundę od nowa? Oddane głosy i strzały przepadną.';
@@ -109,7 +111,8 @@ export function createCommands(
     if (!connection.connected) {
       alert('Błąd: Brak połączenia z serwerem! Odśwież stronę.');
     } else if (names.teamA && names.teamB) {
-      if (!quizProgress(game()).pointsAtStake || confirm(TEAMS)) send('admin_set_teams', names);
+      const question = game().teamBattleMode ? NEW_TEAMS : quizProgress(game()).pointsAtStake && TEAMS;
+      if (!question || confirm(question)) send('admin_set_teams', names);
     } else {
       alert('Proszę wprowadzić nazwy obu drużyn!');
     }

@@ -54,11 +54,14 @@ export const settingsSection = (panel: Panel, commands: Commands) => html`
     </div>
   </main>`;
 
-const teamBattle = ({ currentGameState: state }: Panel, { activateTeamMode }: Commands) => html`
+function teamBattle({ currentGameState: state }: Panel, { activateTeamMode }: Commands) {
+  // Zmienia się tylko z nowymi nazwami z serwera, więc wpisane zostają do włączenia.
+  const names = state?.teamBattleMode ? state.teams : undefined;
+  return html`
   <section class="card teams">
     <h2>⚔️ Team Battle – ustawienia drużyn</h2>
-    <label class="field">Nazwa Drużyny A: <input id="team-a-name" value="Team Panny Młodej" @focus=${selectAll} placeholder="Drużyna A" maxlength="60"></label>
-    <label class="field">Nazwa Drużyny B: <input id="team-b-name" value="Team Pana Młodego" @focus=${selectAll} placeholder="Drużyna B" maxlength="60"></label>
+    <label class="field">Nazwa Drużyny A: <input id="team-a-name" .value=${names?.A.name || 'Team Panny Młodej'} @focus=${selectAll} placeholder="Drużyna A" maxlength="60"></label>
+    <label class="field">Nazwa Drużyny B: <input id="team-b-name" .value=${names?.B.name || 'Team Pana Młodego'} @focus=${selectAll} placeholder="Drużyna B" maxlength="60"></label>
     <button type="button" class="button" @click=${() => activateTeamMode(typed('team-a-name'), typed('team-b-name'))}>AKTYWUJ TRYB DRUŻYNOWY</button>
     ${
       state?.teamBattleMode && state.teams
@@ -71,3 +74,4 @@ const teamBattle = ({ currentGameState: state }: Panel, { activateTeamMode }: Co
         : nothing
     }
   </section>`;
+}
