@@ -136,6 +136,18 @@ test('wynik rundy skończonej bez sieci dochodzi po powrocie, a ukryte okno nie 
   await shows(tv, 'Koniec rundy');
 });
 
+test('telewizor odświeżony w środku rundy odlicza, zanim zacznie ją od nowa', async () => {
+  await startWith('klocki');
+  const tv = await openTv(server.url + SCREEN);
+  await shows(tv, 'POKAZ GRY');
+  host.emit('retro_tournament_go');
+  await screen(tv).locator('#score small').waitFor();
+  await tv.reload();
+  await screen(tv).locator('.countdown').waitFor();
+  await screen(tv).locator('.countdown').waitFor({ state: 'detached' });
+  await screen(tv).locator('#score small').waitFor();
+});
+
 test('„Zapisz statki” zapisuje to, co widać w edytorach, choć w międzyczasie przyszedł nowy stan', async () => {
   host.emit('retro_tournament_games', { ids: ['statki'] });
   const phone = await visit(browser, 'phone', `${server.url}/admin-pwa.html#setup-retro-turniej`);

@@ -37,7 +37,11 @@ interface Scene extends RoundClock {
   /** Wynik przerwanej gry wisi jeszcze przez odliczanie. */
   interrupted?: Teams<number>;
   result?: Teams<number>;
+  /** Telewizor wczytany w środku rundy zaczyna ją od nowa, więc najpierw daje drużynom chwilę. */
+  startsAt: number;
 }
+
+const RELOADED_COUNT_MS = 5000;
 
 const PHASE_SOUNDS: Partial<Record<Phase, SoundName[]>> = {
   preview: ['powerup'],
@@ -82,6 +86,7 @@ function makeGame(
 function showPhase(next: RetroTournamentPayload) {
   const { phase, roundId } = next;
   const interrupted = state?.phase === 'play' ? scene?.game?.scores() : undefined;
+  const startsAt = phase === 'play' && !state ? performance.now() + RELOADED_COUNT_MS : 0;
   state = next;
   deadline = next.until && performance.now() + next.until - next.serverNow;
   const key = [phase, next.roundIndex, next.attempt, roundId].join();
@@ -90,10 +95,10 @@ function showPhase(next: RetroTournamentPayload) {
   scene?.game?.destroy?.();
   scene?.demo?.stopDemo?.();
   RetroSfx.stopAll();
-  for (const sound of PHASE_SOUNDS[phase] ?? []) RetroSfx.play(sound);
+  for (const sound of PHASE_SOUNDS[startsAt ? 'countdown' : phase] ?? []) RetroSfx.play(sound);
   count = 0;
   phaseSince = performance.now();
-  scene = { key, round: roundMeta(roundId), starter: firstSide(next), playT: 0, soloT: 0 };
+  scene = { key, round: roundMeta(roundId), starter: firstSide(next), startsAt, playT: 0, soloT: 0 };
   if (phase === 'preview' || isRoundOn(phase)) scene.game = makeGame(next, scene.starter);
   if (phase === 'preview') scene.game?.preview();
   if (phase === 'howto') scene.demo = startDemo(scene.round);
@@ -134,16 +139,21 @@ function nameThisScreen() {
   if (played && !claimed && !isUnseen) claimed = connection.send('tournament_played_here');
 }
 
-function runCount(phase: Phase) {
-  const left = deadline && Math.max(0, Math.ceil((deadline - performance.now()) / 1000));
+/** Odliczanie po wczytaniu zna tylko ta strona; dla serwera runda trwa. */
+const phaseHere = ({ phase }: RetroTournamentPayload, { startsAt }: Scene): Phase =>
+  phase === 'play' && performance.now() < startsAt ? 'countdown' : phase;
+
+function runCount(phase: Phase, until: number) {
+  const left = until && Math.max(0, Math.ceil((until - performance.now()) / 1000));
   if (phase === 'countdown' && left > 0 && left !== count) RetroSfx.play('count');
   count = left;
 }
 
-function overlay(shown: RetroTournamentPayload, { starter, demo }: Scene) {
+function overlay(shown: RetroTournamentPayload, now: Scene) {
+  const { starter, demo } = now;
   if (demo) return howtoView(shown, demo, count);
   if (shown.phase === 'preview') return previewView(shown, count, starter);
-  if (shown.phase === 'countdown') return countdownView(count, starter);
+  if (phaseHere(shown, now) === 'countdown') return countdownView(count, starter);
   if (shown.phase === 'round_score') return roundScoreView(shown);
   if (shown.phase === 'final') return finalView(shown);
   return shown.phase === 'invite' ? inviteView(shown) : nothing;
@@ -169,8 +179,9 @@ function frame(now: number) {
   claimTournament(pads);
   if (state && scene) {
     if (takesReady(state.phase)) takeReadyPresses(state, pads);
-    if (state.phase === 'play' && scene.game) play(scene, scene.game, dt, pads);
-    runCount(state.phase);
+    const phase = phaseHere(state, scene);
+    if (phase === 'play' && scene.game) play(scene, scene.game, dt, pads);
+    runCount(phase, deadline || scene.startsAt);
   }
   before = pads;
   render(view(), byId('stage'));
