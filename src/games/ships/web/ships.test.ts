@@ -65,3 +65,20 @@ test('plansza z edytora gra się kciukiem, także po odświeżeniu pada, a nagro
   expect(await desk.getByText('Gra zakończona').count()).toBe(0);
   await pad.getByText('Wszystkie zatopione!').waitFor();
 });
+
+test('strzał drugiego prowadzącego zdejmuje z telewizora cel, którego ten już nie odda', async () => {
+  const { server, host } = await startQuizParty();
+  const pad = await visit(browser, 'phone', `${server.url}/statki-solo/admin.html`);
+  const tv = await visit(browser, 'laptop', `${server.url}/statki-solo/screen.html`);
+  await pad.getByText('Rozpocznij grę').click();
+  await pad.locator('[data-cell="0_7"]').hover();
+  await pad.mouse.down();
+  const target = tv.getByText('Cel: H1');
+  await target.waitFor();
+  // Cel z pada minął się po drodze z cudzym strzałem.
+  host
+    .emit('ships_solo_shot', { row: 5, col: 5 })
+    .emit('ships_solo_aim', { aimRow: 0, aimCol: 7, phase: 'pad' });
+  await pad.getByText('Następny strzał').waitFor();
+  await target.waitFor({ state: 'detached' });
+});

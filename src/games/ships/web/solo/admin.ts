@@ -37,19 +37,25 @@ let shots: ShipsSoloGame['shots'] = {};
 let result: SoloShotResult | undefined;
 let pad: Pad | undefined;
 let musicOn = true;
+let isAiming = false;
 
 const isRunning = () => screen === 'aim' || screen === 'result';
 
 function show(next: typeof screen) {
   screen = next;
+  // Strzelił kto inny, a cel z tego pada zostałby na telewizorze.
+  if (isAiming) aim(null, null);
   pad?.destroy();
   pad = next === 'aim' ? createPad() : undefined;
   draw();
 }
 
+function aim(aimRow: number | null, aimCol: number | null) {
+  isAiming = aimRow !== null;
+  connection.send('ships_solo_aim', { aimRow, aimCol, phase: 'pad' });
+}
+
 function createPad() {
-  const aim = (aimRow: number | null, aimCol: number | null) =>
-    connection.send('ships_solo_aim', { aimRow, aimCol, phase: 'pad' });
   return TramvelaShipsPadAim.create({
     host: padHost,
     getSize: () => played?.boardSize ?? 8,
