@@ -83,9 +83,14 @@ test('nowy gospodarz idzie od strony startowej po krokach do quizu na telewizorz
   await page.reload();
   await page.getByText('Admin połączony').waitFor();
   expect(await steps(page).count()).toBe(0);
-  await page.locator('#gear').click();
-  await button(page, '🚀 Pierwsze kroki').click();
-  await steps(page).getByText('4/5').waitFor();
+  const again = async () => {
+    await page.locator('#gear').click();
+    await button(page, '🚀 Pierwsze kroki').first().click();
+  };
+  await again();
+  await steps(page).getByText('4/5').click();
+  await again();
+  await steps(page).getByText('Gotowe').waitFor();
 });
 
 test('kafelki prowadzą tylko do stron, które są', async () => {

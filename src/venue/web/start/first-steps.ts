@@ -69,13 +69,23 @@ export function createFirstSteps(redraw: () => void, actions: StepActions): Firs
       </section>`;
   }
 
-  timer = window.setInterval(pull, POLL_MS);
-  void pull();
+  function start() {
+    clearInterval(timer);
+    timer = window.setInterval(pull, POLL_MS);
+    return pull();
+  }
+
+  void start();
   return {
     box,
     async showAgain() {
       await post('/api/first-steps/dismiss', { show: true });
-      location.reload();
+      if (folded) fold();
+      await start();
+      // Strona rysuje się chwilę po odpowiedzi.
+      requestAnimationFrame(() =>
+        document.getElementById('first-steps')?.scrollIntoView({ behavior: 'smooth' }),
+      );
     },
   };
 }

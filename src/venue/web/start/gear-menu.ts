@@ -57,7 +57,10 @@ export function createGearMenu(redraw: () => void, actions: GearActions): () => 
       style="left: ${left}px; top: ${top}px; width: ${width}px; max-height: ${maxHeight}px"
     >
       <h2>Poradniki</h2>
-      ${entry('🚀 Pierwsze kroki', () => actions.showFirstSteps().catch(console.warn))}
+      ${entry(
+        '🚀 Pierwsze kroki',
+        closing(() => actions.showFirstSteps().catch(console.warn)),
+      )}
       ${GUIDES.map(({ label, address }) => html`<a href=${address}>${label}</a>`)}
       <h2>Monitory</h2>
       ${entry('📺 Przenieś ekran TV na projektor', closing(actions.moveTvToProjector))}
