@@ -17,6 +17,8 @@ export type FamiliadaBank = readonly unknown[];
 
 export const FAMILIADA_GOLDEN_FILE = 'familiada-golden.json';
 export const isGoldenFile = (name: string): boolean => name.toLowerCase() === FAMILIADA_GOLDEN_FILE;
+/** W folderze banków leży też opis strony przycisków. */
+export const isBank = (name: string): boolean => name !== 'buttons-manifest.json';
 export const bankLabel = (name: string): string => (isGoldenFile(name) ? 'Złota lista' : withoutJson(name));
 
 export function familiadaAnswerPointsValue(value: unknown): number {

@@ -54,6 +54,7 @@ export type BoardPicture =
 
 /** To samo rysuje każdy pilot. */
 export interface FamiliadaPanelPayload {
+  onTv: boolean;
   open?: OpenQuestion & { round: Round };
   /** Na tablicy stoi ekran końcowy. */
   isOver: boolean;

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { readRecord } from '../../../core/common/read.ts';
-import type { Core } from '../../../core/server/core.ts';
 import type { Lights } from '../../../core/server/lights.ts';
+import type { Frame } from '../../../core/server/room.ts';
 import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
 import { shownQuestion } from '../common/bank.ts';
 import type {
@@ -29,7 +29,7 @@ export type FamiliadaGame = ReturnType<typeof createGame>;
 export const PANELS = 'familiada_panels';
 
 /** Stan jednej gry i jego zmiany; każda od razu trafia do pokoju `familiada`. */
-export function createGame({ io, places }: Core, lights: Lights, silence: () => void) {
+export function createGame({ io, places, tv }: Frame, lights: Lights, silence: () => void) {
   const room = () => io.to('familiada');
   const prefsFile = join(places.dataDir, 'familiada-screen-prefs.json');
 
@@ -49,6 +49,7 @@ export function createGame({ io, places }: Core, lights: Lights, silence: () => 
   function tellPanels() {
     const question = open();
     const payload: FamiliadaPanelPayload = {
+      onTv: tv.screenControllerMode === 'familiada',
       open: question?.settled ? undefined : question,
       isOver: picture?.shows === 'final',
       awarded: scores.award?.team,

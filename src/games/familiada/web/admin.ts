@@ -34,6 +34,7 @@ function page() {
   const { game, online, jingleGate: gateIsUp } = remote.state;
   return html`
     <p class="banner own-window" role="alert" ?hidden=${online}>Brak połączenia z programem. Łączę ponownie…</p>
+    <p class="wait own-window" role="status" ?hidden=${game.onTv}>Familiady nie ma teraz na TV</p>
     ${game.open ? questionPanel(remote, game.open) : betweenQuestions()}
     ${goldenBlock(remote)}${namesRow(remote)}${tools(remote)}${buzzerCode(remote)}${jokes()}
     ${game.open ? html`${bankRow(remote)}${mainList(remote)}` : nothing}

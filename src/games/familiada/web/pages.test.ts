@@ -67,6 +67,10 @@ test('zamknięte pytanie nie wraca po odświeżeniu pilota, a wybrany plik zosta
   const button = (name: string) => panel.getByRole('button', { name });
   const tap = (name: string) => button(name).first().click();
   panel.on('dialog', (dialog) => dialog.accept());
+  const offTv = panel.getByText('Familiady nie ma teraz na TV');
+  await offTv.waitFor();
+  (await server.host()).emit('screen_switch', { mode: 'familiada' });
+  await offTv.waitFor({ state: 'hidden' });
   const bank = panel.getByLabel('Lista pytań');
   await bank.selectOption({ index: 1 });
   const chosen = await bank.inputValue();
@@ -96,7 +100,7 @@ test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry'
     '<familiada><question text="Ulubiony ser?"><answer count="70">Gouda</answer></question></familiada>',
   );
   await click('+ Dodaj odpowiedź');
-  await editor.getByLabel('Nazwa pliku').fill('sery');
+  await editor.getByLabel('Nazwa pliku').fill('sery/wina');
   await editor.locator('.commands .main').click();
   await editor.getByText('Pytanie 1, odp. 2: pusta treść odpowiedzi').waitFor();
   await editor.keyboard.press('Escape');
@@ -106,6 +110,9 @@ test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry'
   await editor.getByText('Złota lista: 11/20 (zapisano)').waitFor();
   await editor.locator('.commands .main').click();
   await editor.getByText('Zapisano 1 pytanie').waitFor();
+  const files = editor.getByLabel('Plik', { exact: true });
+  expect(await files.inputValue()).toBe('serywina.json');
+  expect(await files.innerText()).not.toContain('manifest');
 
   const panel = await visit(browser, 'phone', `${server.url}/familiada/admin.html`);
   const rows = panel.locator('.rows button');

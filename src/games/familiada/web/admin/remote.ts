@@ -2,7 +2,7 @@ import { countedQuestions } from '../../../../core/common/polish.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { memory } from '../../../../ui/web/memory.ts';
 import { toast } from '../../../../ui/web/toast.ts';
-import { type FamiliadaBank, type FamiliadaQuestion, shownQuestion } from '../../common/bank.ts';
+import { type FamiliadaBank, type FamiliadaQuestion, isBank, shownQuestion } from '../../common/bank.ts';
 import type { FamiliadaPanelPayload, TeamNames } from '../../common/events.ts';
 import { DEFAULT_NAMES, type Team } from '../../common/round.ts';
 
@@ -35,7 +35,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
     allQuestions: [],
     goldenList: [],
     showsGolden: true,
-    game: { isOver: false, asked: [] },
+    game: { onTv: true, isOver: false, asked: [] },
     jingleGate: false,
     names: DEFAULT_NAMES,
     scores: { t1: 0, t2: 0 },
@@ -89,16 +89,14 @@ export function createRemote(connection: Connection, redraw: () => void) {
   connection.on('familiada_golden_list', takeGolden);
   connection.on('familiada_golden_updated', takeGolden);
   connection.on('golden_list_prefs', ({ familiada }) => set({ showsGolden: familiada }));
-  // W tym samym folderze leży opis strony przycisków: wczytany jako bank nie miałby pytań.
-  connection.on('familiada_files_list', (files) =>
-    set({ files: files.filter((name) => name !== 'buttons-manifest.json') }),
-  );
+  connection.on('familiada_files_list', (files) => set({ files: files.filter(isBank) }));
   connection.on('familiada_load_ok', ({ count }) => toast(`Załadowano ${countedQuestions(count)}.`));
   connection.on('familiada_load_error', (text) => alert(`Błąd: ${text || 'Nieznany'}`));
   connection.on('familiada_team_names', (names) => set({ names }));
   connection.on('familiada_intro_state', (introPlaying) => set({ introPlaying }));
   connection.on('familiada_qr_buttons', (qr) => set({ qr }));
   connection.on('familiada_panel', follow);
+  connection.on('screen_switch', ({ mode }) => set({ game: { ...state.game, onTv: mode === 'familiada' } }));
   connection.on('update_scores', ({ t1, t2 }) => set({ scores: { t1, t2 } }));
   connection.on('familiada_color_sides_swap', ({ swapped }) => {
     memory.write(SWAP_KEY, swapped ? '1' : '0');

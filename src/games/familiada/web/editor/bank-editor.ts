@@ -8,7 +8,7 @@ import { scrollToCard } from '../../../../ui/web/editor/cards.ts';
 import { createEditorDocument } from '../../../../ui/web/editor/document.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import { requestJson } from '../../../../ui/web/requests.ts';
-import { type FamiliadaBank, isGoldenFile } from '../../common/bank.ts';
+import { type FamiliadaBank, isBank, isGoldenFile } from '../../common/bank.ts';
 import {
   type CardError,
   cardOf,
@@ -77,7 +77,7 @@ export function createBankEditor(redraw: () => void) {
 
   async function refreshFilesList() {
     try {
-      change({ files: await requestJson<string[]>(`${API}/files`) });
+      change({ files: (await requestJson<string[]>(`${API}/files`)).filter(isBank) });
     } catch (error) {
       console.error('Błąd listy plików:', error);
     }
@@ -102,7 +102,7 @@ export function createBankEditor(redraw: () => void) {
       scrollToCard(document.querySelector('.validation-error'));
       return;
     }
-    const typed = withoutJson(form.filename.trim()) || NAMELESS;
+    const typed = withoutJson(form.filename.replace(/[/\\]/g, '').trim()) || NAMELESS;
     if (!(await bank.save(`${typed}.json`))) return;
     showStatus(`Zapisano ${countedQuestions(counted)}`, 'success');
     await refreshFilesList();
