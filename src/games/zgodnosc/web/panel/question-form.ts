@@ -13,7 +13,11 @@ const KINDS: Record<QuestionType, string> = {
   wybor: 'Wybór z listy — np. kolor oczu',
 };
 
-let form: { edited?: ZgodnoscQuestion; type: QuestionType } | undefined;
+let form: { edited?: ZgodnoscQuestion; type: QuestionType; typed?: boolean } | undefined;
+
+addEventListener('beforeunload', (event) => {
+  if (form?.typed) event.preventDefault();
+});
 
 export function openQuestionForm({ redraw }: Panel, edited?: ZgodnoscQuestion): void {
   form = { edited, type: edited?.type ?? 'kto' };
@@ -79,10 +83,13 @@ export function questionForm(panel: Panel) {
     open.type = fieldValue(event) as QuestionType;
     panel.redraw();
   };
+  const keep = () => {
+    open.typed = true;
+  };
   return keyed(
     open,
     html`
-      <form class="card part" novalidate @submit=${submit} ${ref(bringIntoView)}>
+      <form class="card part" novalidate @submit=${submit} @input=${keep} ${ref(bringIntoView)}>
         <label class="field">Rodzaj
           <select @change=${changeType}>
             ${Object.entries(KINDS).map(([kind, name]) => html`<option value=${kind} ?selected=${kind === type}>${name}</option>`)}
