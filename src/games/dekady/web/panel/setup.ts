@@ -19,7 +19,7 @@ export function gameChoice(games: Games, chosen: string, choose: (id: string) =>
       <select aria-label="Gra" @change=${(event: Event) => choose(fieldValue(event))}>
         ${games.length > 0 ? games.map(option) : html`<option value="">Brak gier w Studiu gier muzycznych</option>`}
       </select>
-      <small>Gry z <b>Studia gier muzycznych</b>. Kafelek z dekadą w nazwie („Lata 80”) to odpowiedź do fragmentu przed nim.</small>
+      <small>Gry ze <b>Studia gier muzycznych</b>. Kafelek z dekadą w nazwie („Lata 80”) to odpowiedź do fragmentu przed nim.</small>
     </label>`;
 }
 

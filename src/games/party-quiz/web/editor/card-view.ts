@@ -10,7 +10,7 @@ import { noQuestions } from '../../../quiz/web/editor/parts/page-parts.ts';
 import type { PhotoLists } from '../../../quiz/web/editor/parts/photo-lists.ts';
 import { photoSection } from '../../../quiz/web/editor/parts/photo-section.ts';
 import type { Golden } from './golden.ts';
-import { letterHelp } from './help.ts';
+import { letterHelp, openHelp } from './help.ts';
 import type { PartyEditor } from './party-editor.ts';
 import { familiadaSection, fastListSection, pointsField } from './party-rows.ts';
 
@@ -55,6 +55,8 @@ function answers(card: Card, cards: Cards) {
       return familiadaSection(card, change);
     case 'LETTER':
       return letterHelp;
+    case 'OPEN':
+      return openHelp;
     default:
       return answersSection(card, cards);
   }

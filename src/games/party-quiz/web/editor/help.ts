@@ -31,6 +31,15 @@ export const ADD_BUTTONS = [
   ['FAMILIADA', '🎤 Familiada'],
 ] as const;
 
+export const openHelp = html`
+  <div class="help">
+    <b>💬 Pytanie otwarte</b>
+    <p>
+      Drużyny odpowiadają na głos, a punkty przyznajesz w panelu: jednej, obu albo żadnej. Pytanie trwa, aż naciśniesz
+      „Bez punktów”.
+    </p>
+  </div>`;
+
 export const letterHelp = html`
   <div class="help">
     <b>🔤 Pytanie z literą</b>

@@ -44,6 +44,12 @@ export function playersSection({ state, send }: Panel): TemplateResult {
     </section>`;
 }
 
+/** „Postaw na milion — 100 pytań” liczbę ma już w tytule. */
+function setName({ title, setCount }: Panel['state']) {
+  const count = countedQuestions(setCount);
+  return title.endsWith(count) ? title : `${title} — ${count}`;
+}
+
 export function settings({ state, files, chosenFile, chooseFile, send, complain }: Panel): TemplateResult {
   const load = () =>
     chosenFile ? send('pnm_load', { file: chosenFile }) : complain('Wybierz zestaw z listy');
@@ -67,7 +73,7 @@ export function settings({ state, files, chosenFile, chooseFile, send, complain 
     <label class="check">
       <input type="checkbox" .checked=${live(state.categories)} @change=${setCategories}> Wybór kategorii przed każdym pytaniem (jak w TV)
     </label>
-    <p>${state.setFile ? `Zestaw: ${state.title} — ${countedQuestions(state.setCount)}` : 'Brak zestawu — załaduj plik.'}</p>
+    <p>${state.setFile ? `Zestaw: ${setName(state)}` : 'Brak zestawu — załaduj plik.'}</p>
     <p class="muted small">Zasady: start 1 000 000 zł w 20 plikach po 50 000 zł. Pytania 1–4: 4 odpowiedzi, 5–7: 3, ostatnie: 2.
       Jedna zapadnia zawsze pusta, niepołożone pliki przepadają.</p>`;
 }
