@@ -63,13 +63,15 @@ test('gra z telefonu prowadzącego, z odświeżeniem wszystkiego w środku rundy
 });
 
 test('zamknięte pytanie nie wraca po odświeżeniu pilota, a wybrany plik zostaje na liście', async () => {
+  const host = await server.host();
+  await next(host.emit('screen_switch', { mode: 'welcome' }), 'screen_switch');
   const panel = await visit(browser, 'phone', `${server.url}/familiada/admin.html`);
   const button = (name: string) => panel.getByRole('button', { name });
   const tap = (name: string) => button(name).first().click();
   panel.on('dialog', (dialog) => dialog.accept());
   const offTv = panel.getByText('Familiady nie ma teraz na TV');
   await offTv.waitFor();
-  (await server.host()).emit('screen_switch', { mode: 'familiada' });
+  host.emit('screen_switch', { mode: 'familiada' });
   await offTv.waitFor({ state: 'hidden' });
   const bank = panel.getByLabel('Lista pytań');
   await bank.selectOption({ index: 1 });
