@@ -19,6 +19,7 @@ const NEVER_READ: readonly Field[] = [
   'speedrunQueue',
   'playersCount',
   'answeredCount',
+  'silentCount',
   'playerNicks',
   'showPlayersWithQR',
   'hasWifi',

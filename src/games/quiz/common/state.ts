@@ -158,6 +158,8 @@ export interface UpdateStatePayload {
   questionDecided?: true;
   /** Ilu graczy odpowiedziało na pytanie, które trwa. */
   answeredCount: number;
+  /** Ci, na których odpowiedź pytanie jeszcze czeka. */
+  silentCount?: number;
   /** Nicki dostają panele; telewizor tylko wtedy, gdy pokazuje, kto dołączył. */
   playerNicks?: string[];
   eliminatedMap: Record<string, boolean>;

@@ -15,6 +15,7 @@ import {
   type QuizPlayer,
   seatedPlayers,
 } from '../common/game.ts';
+import type { QuizQuestion } from '../common/quiz-file.ts';
 import { takesCodes } from '../common/state.ts';
 import { answerEvents } from './answer-events.ts';
 import { type Engine, QUIZ_PANELS, type Scene } from './engine.ts';
@@ -51,6 +52,13 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
   });
   const awaitedPlayers = () =>
     seatedPlayers(game).filter((player) => attendance.isAwaited(player) && canAnswer(game, player));
+  const silentPlayers = (question: QuizQuestion) =>
+    awaitedPlayers().filter(({ answers }) => !answers.has(question.id));
+  extensions.push({
+    stateFields: ({ activeQuestion }) => ({
+      silentCount: activeQuestion ? silentPlayers(activeQuestion).length : 0,
+    }),
+  });
   const sceneOf = (one: QuizGame): Scene => ({
     game: one,
     ...createQuestionFlow(core, one, gamesInQuestions, message, smallMessages, music, {

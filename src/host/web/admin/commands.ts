@@ -71,9 +71,10 @@ export function createCommands(
   }
 
   const startQuestion = (index: number) => send('admin_start_question', index);
+  const chooseQuestion = (index: number) => mayLeaveQuestion(index) && startQuestion(index);
 
   function startGame() {
-    if (game().questions?.length) startQuestion(0);
+    if (game().questions?.length) chooseQuestion(0);
     else alert('Najpierw załaduj quiz i wybierz „Ekran Start”.');
   }
 
@@ -125,7 +126,7 @@ export function createCommands(
     goToAdmin: () => show('admin'),
     loadQuiz,
     startGame,
-    chooseQuestion: (index: number) => mayLeaveQuestion(index) && startQuestion(index),
+    chooseQuestion,
     pause: () => mayLeaveQuestion() && send('admin_idle'),
     choosePodium: () => mayLeaveQuestion() && showPodium(),
     nextQuestion,

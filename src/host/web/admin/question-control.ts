@@ -81,11 +81,11 @@ const askWhileThinking = (panel: Panel, act: () => unknown) => () => {
     showCorrect,
     activeQuestion,
     answeredCount = 0,
-    eliminatedMap = {},
+    silentCount = 0,
   } = panel.currentGameState ?? {};
   const isOpen = type === 'GAME' && !showCorrect && kindOfQuestion(activeQuestion?.type)?.asksFor !== 'game';
-  const players = Object.values(eliminatedMap).filter((isOut) => !isOut).length;
-  if (isOpen && 2 * answeredCount < players) askWhileAnswering(answeredCount, players, act)();
+  if (isOpen && silentCount > answeredCount)
+    askWhileAnswering(answeredCount, answeredCount + silentCount, act)();
   else act();
 };
 
