@@ -193,9 +193,16 @@ test('dwa urządzenia: panel idzie za cudzym plikiem, a jednoczesne przyznanie l
   write('Urodziny.json', { questions: [{ question: 'Ile świeczek?', answers: ['18', '40'], correct: 1 }] });
   await load('Wesele.json');
   await page.getByText('Lista pytań (7)').waitFor();
+  // „Następne” drugiego prowadzącego trafiłoby już w „Bez punktów”.
+  const rests = page.waitForFunction(() =>
+    [...document.querySelectorAll('[aria-disabled]')].some(
+      ({ textContent }) => textContent === 'Bez punktów',
+    ),
+  );
   host.emit('party_load_quiz', 'Urodziny.json');
   host.emit('party_run_question', 0);
   await page.getByRole('heading', { name: 'Pytanie 1: Ile świeczek?' }).waitFor();
+  await rests;
   // Palec tego prowadzącego był już w drodze, gdy jego panel narysował punkty przyznane przez drugiego.
   const late = page.waitForFunction(() => {
     const given = document.querySelector<HTMLElement>('.award.red.holds');
