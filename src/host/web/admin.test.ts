@@ -313,7 +313,10 @@ test('dwa panele idą razem, a odświeżony wraca do trwającego pytania i nie z
   await phone.locator('#games-volume-bar-slider').fill('35');
   await poll(() => laptop.locator('#games-volume-bar-pct').innerText()).toBe('35%');
   await press(laptop, '← Ustawienia');
-  await poll(() => laptop.getByRole('button', { name: /Gra w Wi‑Fi/ }).innerText()).toContain('na TV');
+  const code = () => laptop.getByRole('button', { name: /Gra w Wi‑Fi/ }).innerText();
+  await poll(code).toContain('na TV');
+  host.emit('admin_start_question', 0);
+  await poll(code).toContain('czeka');
 });
 
 test('naciśnięcie nie ginie, choć w tej samej chwili przychodzi fala odpowiedzi i zmienia się najbliższy krok', async () => {

@@ -70,7 +70,8 @@ export function createPartyGame(frame: Frame, quiz: Quiz, files: PartyFiles, lig
     },
     sendBothStates() {
       broadcastPartyState();
-      quiz.broadcastStateImmediate();
+      // Gra, którą panel dopiero szykuje, niczego w stanie na ekranie nie zmienia.
+      if (isOn()) quiz.broadcastStateImmediate();
     },
     openBuzzers() {
       state.buttonUsedThisRound = false;

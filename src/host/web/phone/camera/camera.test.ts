@@ -197,6 +197,47 @@ test('z dwóch telefonów nadaje ten, który zaczął ostatni', async () => {
   await expectLive(second, tv, 'VIDEO');
 });
 
+test('telefon, który zasnął z kamerą, po przebudzeniu nie zabiera telewizora quizowi', async () => {
+  let asleep = false;
+  let drop = async () => {};
+  const phone = await openPhone((page) =>
+    page.routeWebSocket(/socket\.io/, (line) => {
+      if (asleep) return void line.close();
+      line.connectToServer();
+      drop = () => line.close();
+    }),
+  );
+  const shown = next(host, 'screen_switch');
+  await tapCamera(phone);
+  expect((await shown).mode).toBe('camera');
+  asleep = true;
+  await drop();
+  const switched: string[] = [];
+  host.on('screen_switch', ({ mode }) => switched.push(mode));
+  host.emit('screen_switch', { mode: 'quiz' });
+
+  // Blokada zabrała kamerę, a nową telefon dostaje dopiero, gdy wie już o quizie.
+  await phone.evaluate(() => {
+    const { mediaDevices } = navigator;
+    const film = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = async () => {
+      document.body.dataset.camera = 'prosi';
+      await new Promise((unlock) => Object.assign(window, { unlock }));
+      document.body.dataset.camera = 'ma';
+      return film();
+    };
+    for (const track of Reflect.get(window, 'filmed').getTracks()) track.stop();
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await phone.locator('[data-camera="prosi"]').waitFor();
+  asleep = false;
+  await phone.locator('.pill').getByText('Quiz').waitFor();
+  await phone.evaluate('unlock()');
+  await phone.locator('[data-camera="ma"]').waitFor();
+  await poll(() => isFilming(phone)).toBe(false);
+  expect(switched).toEqual(['quiz']);
+});
+
 test('bez zgody na kamerę telefon mówi, czemu, a telewizor zostaje na swoim', async () => {
   const phone = await openPhone();
   await phone.evaluate(() => {
