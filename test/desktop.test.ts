@@ -270,7 +270,7 @@ test('gdy przeglądarka jest, ale nie rusza, serwer gra z tymi samymi quizami', 
   const command = join(home, 'przegladarka');
   writeFileSync(command, '#!/bin/sh\nexit 1', { mode: 0o755 });
   const { program, ended, log } = start('1.0.0', { TRAMVELA_BROWSER: command, TRAMVELA_NO_BROWSER: '1' });
-  await soon(log).toContain('Program działa bez okien');
+  await soon(log).toContain('Program zostaje bez okien');
   await soon(() => api('version').catch(() => undefined)).toEqual({ version: '1.0.0' });
   expect(readdirSync(data('quizzes'))).not.toEqual([]);
   program.kill('SIGINT');

@@ -30,7 +30,7 @@ export function createBrowserRuntime(command: string, setup: RuntimeSetup): Runt
     mayCapture: async () => !chooseSource || Boolean(await chooseSource()),
     crashed: () => program.emit('helper-gone', { type: 'Browser', reason: 'crashed' }),
     cannotStart(error) {
-      setup.log(`❌ ${error.message}. Program działa bez okien.`);
+      setup.log(`❌ ${error.message}. Program zostaje bez okien.`);
       missing.resolve();
     },
     useHelperPage: displays.watch,
