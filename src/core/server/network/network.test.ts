@@ -34,6 +34,7 @@ test.each([
   [{ tun0: '10.8.0.2', wlan0: '192.168.1.20' }, '192.168.1.20'],
   [{ 'vEthernet (WSL)': '172.20.0.1', Ethernet: '169.254.3.4', 'Wi-Fi': '192.168.1.20' }, '192.168.1.20'],
   [{ wlan0: '169.254.3.4', en0: 'fe80::1' }, undefined],
+  [{ utun3: '10.8.0.2', 'ProtonVPN TUN': '10.2.0.2' }, undefined],
 ])('z kart %j telefony dostają %s', (addresses, chosen) => {
   expect(lanAddresses(cards(addresses))[0]?.address).toBe(chosen);
 });
