@@ -59,7 +59,11 @@ export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
     '/config',
     folder.route(async (req) => {
       const name = asked(req, 'name');
-      const set = name ? sets.loadOvraSamplerConfigByName(name) : undefined;
+      // Uszkodzony zestaw to błąd: w jego miejscu stanęłyby kafelki innego.
+      const set =
+        name && folder.has(safeConfigName(name))
+          ? readSamplerSet(folder.read(safeConfigName(name)), name)
+          : undefined;
       if (set) await folder.remember(safeConfigName(name));
       const forPhone = !name && asked(req, 'shape').toLowerCase() === 'phone';
       return {

@@ -39,7 +39,7 @@ export function createStudioFile({ dataDir, publicDir }: Places, oldLists: () =>
       const { message } = error as Error;
       console.warn('⚠️ music-games.json:', message);
       const kept = `Nic nie zostało nadpisane — kopia: ${keepDamaged(content)}.`;
-      return { damaged: `Plik z grami muzycznymi jest uszkodzony (${message}). ${kept}` };
+      return { damaged: `Plik z grami muzycznymi jest uszkodzony. ${kept}` };
     }
   }
 

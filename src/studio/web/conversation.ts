@@ -32,6 +32,14 @@ let inBox: File | undefined;
 
 async function attach([file]: File[]) {
   if (!file) return;
+  const isRead =
+    /\.pdf$/i.test(file.name) || file.type === 'application/pdf' || READ_BY_SERVER.test(file.name);
+  let text = '';
+  try {
+    if (!isRead) text = await textOfFile(file);
+  } catch (error) {
+    return sayError(`${(error as Error).message} Wrzuć JSON, XML, TXT, CSV, PDF albo Word.`);
+  }
   const isNamedAfterOther = !opened.name && state.name === documentName(state.file);
   if (!state.name || isNamedAfterOther) state.name = documentName(file);
   Object.assign(state, { file, fileName: file.name, sourceText: '' });
@@ -39,13 +47,9 @@ async function attach([file]: File[]) {
     return say('PDF — tekst wyciągnie serwer przy Załaduj.');
   }
   if (READ_BY_SERVER.test(file.name)) return say('Plik Word/arkusz — tekst wyciągnie serwer przy Załaduj.');
-  try {
-    state.sourceText = await textOfFile(file);
-    inBox = file;
-    redraw();
-  } catch {
-    sayError('Błąd odczytu pliku');
-  }
+  state.sourceText = text;
+  inBox = file;
+  redraw();
 }
 
 export function addBubble(role: Turn['role'], text: string): void {

@@ -201,9 +201,7 @@ export function readJson(path: string, accept: (value: unknown) => unknown = (va
     if (value !== undefined) return value;
     console.warn(`⚠️ Nieznana zawartość pliku ${path} – zostaje kopia obok`);
   } catch (error) {
-    // Komunikat `JSON.parse` cytuje kawałek pliku, a w tym bywa hasło albo klucz.
-    const reason = error instanceof SyntaxError ? 'to nie jest poprawny JSON' : (error as Error).message;
-    console.warn(`⚠️ Uszkodzony plik ${path} – zostaje kopia obok:`, reason);
+    console.warn(`⚠️ Uszkodzony plik ${path} – zostaje kopia obok:`, (error as Error).message);
   }
   setAside(path);
   return undefined;

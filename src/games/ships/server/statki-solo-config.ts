@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Response, Router } from 'express';
+import { parseJson } from '../../../core/common/json.ts';
 import { readText } from '../../../core/common/read.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
@@ -31,9 +32,7 @@ export function registerRoutes({ io, places, network, joining, rights }: Frame):
 
   /** Zepsuty plik gospodarza to błąd: po cichu zagrałby cudzą planszą o cudze nagrody. */
   async function readConfig(): Promise<unknown> {
-    return existsSync(ownFile)
-      ? JSON.parse(await readFile(ownFile, 'utf8'))
-      : (builtInBoard(places) ?? EMPTY);
+    return existsSync(ownFile) ? parseJson(await readFile(ownFile, 'utf8')) : (builtInBoard(places) ?? EMPTY);
   }
 
   return Router()

@@ -1,4 +1,5 @@
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
+import { parseJson } from '../../../../core/common/json.ts';
 import { safeName } from '../../../../core/common/upload-names.ts';
 import { asHeard } from '../../../../ui/web/editor/heard-sound.ts';
 import type { MediaStore, StoredMedia } from '../../../../ui/web/editor/media-store.ts';
@@ -81,7 +82,7 @@ export function createPageStore(): PageStore {
       const entries = unpack(new Uint8Array(await file.arrayBuffer()));
       const quiz = entries['quiz.json'];
       if (!quiz) throw new Error('Brak pliku quiz.json w pakiecie');
-      const data = JSON.parse(strFromU8(quiz));
+      const data = parseJson(strFromU8(quiz)) as { filename?: unknown } | null;
       if (data === null) throw new Error('Plik quiz.json w pakiecie jest pusty');
       const media = Object.entries(entries).filter(([name]) => /^uploads\/.*[^/]$/.test(name));
       fileStore = new Map(

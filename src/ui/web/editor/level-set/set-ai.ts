@@ -148,7 +148,13 @@ export function createSetAi(editor: SetEditor) {
 
   async function take([file]: File[]) {
     if (!file || (await editor.setFile(file))) return;
-    if (/\.(txt|md|csv|json)$/i.test(file.name)) box.material = await textOfFile(file);
+    if (/\.(txt|md|csv|json)$/i.test(file.name))
+      await textOfFile(file).then(
+        (text) => {
+          box.material = text;
+        },
+        ({ message }: Error) => say(message, 'alarm'),
+      );
     else box.file = file;
     editor.redraw();
   }

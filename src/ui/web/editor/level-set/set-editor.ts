@@ -1,5 +1,5 @@
 import type { TemplateResult } from 'lit';
-import { withoutJson } from '../../../../core/common/json.ts';
+import { parseJson, withoutJson } from '../../../../core/common/json.ts';
 import { countedQuestions } from '../../../../core/common/polish.ts';
 import { readRecord, type UnknownRecord } from '../../../../core/common/read.ts';
 import { textOfFile } from '../../../../core/common/text-file.ts';
@@ -12,7 +12,6 @@ import {
   problems,
   saveProblem,
 } from '../../../common/level-set.ts';
-import { attempt } from '../../attempt.ts';
 import { getJson, requestJson } from '../../requests.ts';
 import { agreesTo, ask } from '../ask.ts';
 import { createEditorDocument } from '../document.ts';
@@ -143,8 +142,14 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
 
   /** `false`: to nie jest plik zestawu. */
   async function setFile(dropped: File): Promise<boolean> {
-    const text = /\.json$/i.test(dropped.name) ? await textOfFile(dropped) : '';
-    const content: unknown = attempt(() => JSON.parse(text));
+    if (!/\.json$/i.test(dropped.name)) return false;
+    let content: unknown;
+    try {
+      content = parseJson(await textOfFile(dropped));
+    } catch (error) {
+      failed(error as Error);
+      return true;
+    }
     const set = readRecord(kind.importsDropped && Array.isArray(content) ? { questions: content } : content);
     if (!set?.questions && !set?.pool) return false;
     if (!(await file.mayDrop())) return true;

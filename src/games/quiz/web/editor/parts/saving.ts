@@ -1,4 +1,4 @@
-import { withoutJson } from '../../../../../core/common/json.ts';
+import { parseJson, withoutJson } from '../../../../../core/common/json.ts';
 import { textOfFile } from '../../../../../core/common/text-file.ts';
 import type { Cards } from '../../../../../ui/web/editor/cards.ts';
 import { createEditorDocument } from '../../../../../ui/web/editor/document.ts';
@@ -94,10 +94,10 @@ export function createSaving<Quiz extends object>(
     async loadFromFile(file: File) {
       await attempt(
         async () => {
-          const data: unknown = JSON.parse(await textOfFile(file));
+          const data = parseJson(await textOfFile(file));
           if (await opened.mayDrop()) takeImport(data, withoutJson(file.name));
         },
-        () => 'Błąd pliku',
+        ({ message }) => `Błąd pliku: ${message}`,
       );
     },
 
