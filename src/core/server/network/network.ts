@@ -46,10 +46,12 @@ export function createNetwork(env: Env, port: number): OwnNetwork {
     const wayOut = await addressOut();
     const found = lanAddresses(currentInterfaces());
     const ofVenue = found.filter(isOfVenue);
-    const home = used.flatMap((address) => found.find((each) => each.address === address) ?? [])[0];
     const best = ofVenue.length > 0 ? ofVenue : found;
-    const stays = home && (!cutOff || best.includes(home));
-    const next = (cutOff && best.find(({ address }) => address === wayOut)) || (stays ? home : best[0]);
+    const before = used.flatMap((address) => found.find((each) => each.address === address) ?? [])[0];
+    // Kto był odcięty, bierze kartę, za którą pojawił się router, a choćby taką, która wygląda na sieć sali.
+    const next = cutOff
+      ? (best.find(({ address }) => address === wayOut) ?? best.find((each) => each === before) ?? best[0])
+      : (before ?? best[0]);
     cutOff = wayOut === undefined;
     // Bez żadnej sieci stary adres zostaje: po chwili zwykle wraca ten sam.
     if (!next || next.address === ip) return;
