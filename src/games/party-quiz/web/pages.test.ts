@@ -276,9 +276,23 @@ test('po ostatnim pytaniu i po pytaniu ze złotej listy złoty przycisk prowadzi
   await tv.getByText('Wygrywają: Czerwoni').waitFor();
 });
 
-test('„Uruchom” nad trwającymi statkami nie zabiera strzałów bez zgody', async () => {
+test('„Uruchom” nad trwającymi statkami i szybką listą nie zaczyna ich od nowa bez zgody', async () => {
+  const host = await server.host();
+  const content = { partySideList: true, questions: QUESTIONS.filter(({ type }) => type === 'FAST_LIST') };
+  await next(host.emit('party_editor_save_file', { filename: 'Bok', content }), 'party_editor_save_status');
   const page = await visit(browser, 'laptop', `${server.url}/party-quiz/admin.html`);
-  const { scores, load, run } = hands(page);
+  const { tap, scores, load, run } = hands(page);
+  await tap(/Bok/);
+  await run('Na rozgrzewkę');
+  await tap('POKAŻ ODP.');
+  await tap('NASTĘPNE');
+  await page.getByText('2 / 2').waitFor();
+  const again = page.waitForEvent('dialog').then((dialog) => dialog.dismiss());
+  await tap('🎬 Uruchom');
+  await again;
+  await page.reload();
+  await page.getByText('2 / 2').waitFor();
+
   await load('Wesele.json');
   await run('Bitwa morska');
   await page.locator('.ships-pad [data-cell="0_0"]').click();

@@ -83,8 +83,13 @@ function sideRow(remote: Remote, gate: Gate, list: PartySideList, question: Part
   const live = remote.live();
   const onTv = live?.sideList === list && live.idx === index ? live : undefined;
   const expanded = onTv !== undefined || index === state.activePartySideListIdx;
-  const run = () =>
+  // Przycisk stoi tuż nad sterowaniem, a szybka lista zaczęłaby się od pierwszej pozycji.
+  const isMidList =
+    onTv?.type === 'FAST_LIST' && !onTv.awarded && (state.server.fastListRound?.itemIndex ?? 0) > 0;
+  const run = () => {
+    if (isMidList && !confirm('Zacząć tę listę od nowa?')) return;
     gate.requestPartyNavigate(() => send('party_run_side_question', { listId: list.id, index }));
+  };
   const source =
     list.type === 'golden'
       ? '⭐ Złota lista Party — osobny zbiór od Familiady.'
