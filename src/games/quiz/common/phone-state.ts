@@ -76,15 +76,30 @@ function unsolved(full: QuizQuestion): QuizQuestion {
   return question;
 }
 
-/** Stan dla strony bez praw gospodarza. Z listy pytań telewizor czyta tylko długość. */
-export function withoutAnswers(full: State, soundAlias: (audio: string) => string): State {
+const MEDIA_FIELDS = [
+  ...(['audio', 'media', 'mediaSmall', 'image', 'imageSmall'] as const),
+  ...(['imageA', 'imageB', 'imageSmallA', 'imageSmallB'] as const),
+];
+
+/** Nazwa pliku bywa odpowiedzią, a telefon pokazuje ją po przytrzymaniu zdjęcia. */
+function withAliases(question: QuizQuestion, aliasOf: (address: string) => string): QuizQuestion {
+  const alias = (stored: string) => (String(stored ?? '').trim() ? aliasOf(String(stored).trim()) : stored);
+  const copy = { ...question };
+  for (const field of MEDIA_FIELDS) if (question[field]) copy[field] = alias(question[field]);
+  if (Array.isArray(question.answerImages)) copy.answerImages = question.answerImages.map(alias);
+  return copy;
+}
+
+/**
+ * Stan dla strony bez praw gospodarza. Z listy pytań telewizor czyta tylko długość. Zdjęcie po odpowiedzi
+ * zostaje pod tym samym adresem, żeby telefon nie pobierał go drugi raz.
+ */
+export function withoutAnswers(full: State, aliasOf: (address: string) => string): State {
   const { questions, activeQuestion, showCorrect } = full;
   const state = { ...full };
   if (questions) state.questions = questions.map(({ id, type }) => ({ id, type, question: '' }));
   if (activeQuestion) {
-    const { audio } = activeQuestion;
-    const shown = showCorrect ? activeQuestion : unsolved(activeQuestion);
-    state.activeQuestion = audio ? { ...shown, audio: soundAlias(audio) } : shown;
+    state.activeQuestion = withAliases(showCorrect ? activeQuestion : unsolved(activeQuestion), aliasOf);
   }
   if (!showCorrect && state.estimationCorrectValue !== undefined) state.estimationCorrectValue = null;
   return state;

@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { caughtUp, startQuizParty, watchTimers } from '../../../../test/quiz-party.ts';
 import { next, type TestServer } from '../../../../test/server.ts';
@@ -48,6 +50,25 @@ test('nasza strona dostaje własne wpisy i żadnych rozwiązań, a obca wszystko
   expect((await ala.smallMessages()).at(-1)?.letterGame?.playerLetters).toEqual({
     [ala.id]: letterGame?.playerLetters[ala.id],
   });
+});
+
+test('zdjęcie z pytania ma na telefonie adres bez nazwy, ten sam przed odpowiedzią i po niej', async () => {
+  const { server, host, play, open } = await startQuizParty();
+  const [photo, small] = ['/uploads/1-Babcia_Krysia.webp', '1-Babcia_Krysia-thumb.webp'];
+  writeFileSync(join(server.dataDir, photo), 'zdjęcie');
+  const question = { ...QUESTION, media: photo, image: photo, imageSmall: small, answerImages: [photo, ''] };
+  await play('babcia', [question]);
+  const [ala, tv] = [await ourPage(server, 'Ala'), await server.guest()];
+  const onTv = next(tv, 'update_state', ({ type }) => type === 'GAME');
+  await open(0);
+  const asked = (await ala.smallMessages()).at(-1)?.activeQuestion;
+  expect(JSON.stringify([asked, await onTv])).not.toMatch(/Babcia/);
+  expect(asked?.image).toMatch(/\.webp$/);
+  expect(await (await fetch(server.url + asked?.image)).text()).toBe('zdjęcie');
+
+  host.emit('admin_show_correct');
+  const shown = await next(ala.socket, 'update_state', ({ showCorrect }) => showCorrect === true);
+  expect(shown.activeQuestion).toMatchObject({ ...asked, answerImages: [asked?.image, ''] });
 });
 
 test('cudze wejście i cudza odpowiedź nic telefonu nie kosztują', async () => {

@@ -93,7 +93,7 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
   const seats = createSeats(engine);
   const answers = answerEvents(engine);
   const editorFiles = createEditorFiles(core, core.uploads);
-  const soundAlias = (audio: string) => core.audio.aliases.aliasOf(mediaAddress(String(audio)));
+  const mediaAlias = (stored: string) => core.audio.aliases.aliasOf(mediaAddress(String(stored)));
   joining.onChange(() => engine.emitStateToAll());
 
   return {
@@ -118,7 +118,7 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
         entered: engine.broadcastStateImmediate,
       },
     ],
-    forGuests: { update_state: (full) => withoutAnswers(full, soundAlias), admin_repeat_music: soundAlias },
+    forGuests: { update_state: (full) => withoutAnswers(full, mediaAlias), admin_repeat_music: mediaAlias },
     greeting: session.resetOrphanedGameState,
     events(connection) {
       const { on, socket } = connection;

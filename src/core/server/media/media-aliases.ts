@@ -1,25 +1,26 @@
 import { randomUUID } from 'node:crypto';
 import type { Request, RequestHandler } from 'express';
 
-export interface SoundAliases {
-  /** Adres tego samego dźwięku, który nic o nim nie mówi; ważny do restartu. Adres spoza serwera zostaje. */
+export interface MediaAliases {
+  /** Adres tego samego pliku, który nic o nim nie mówi; ważny do restartu. Adres spoza serwera zostaje. */
   aliasOf(url: string): string;
-  /** Prośba o dźwięk, który serwer sam komuś podał. */
+  /** Prośba o plik, który serwer sam komuś podał. */
   wasGiven(req: Request): boolean;
-  /** Podstawia prawdziwy adres, więc stoi przed trasami, które grają. */
+  /** Podstawia prawdziwy adres, więc stoi przed trasami plików. */
   resolve: RequestHandler;
 }
 
-/** W adresie nagrania stoi jego tytuł, a bywa i ścieżka z laptopa; telewizorowi bez klucza wystarczy dźwięk. */
-export function createSoundAliases(): SoundAliases {
+/** W nazwie pliku stoi tytuł albo odpowiedź, a w adresie bywa i ścieżka z laptopa. Gościom wystarczy treść. */
+export function createMediaAliases(): MediaAliases {
   const aliases = new Map<string, string>();
   const targets = new Map<string, string>();
   const given = new WeakSet<Request>();
   return {
     aliasOf(url) {
       if (!/^\/(?!\/)/.test(url)) return url;
-      const alias = aliases.get(url) ?? `/api/sound/${randomUUID()}`;
       const { pathname, search } = new URL(url, 'http://localhost');
+      // Po końcówce strona poznaje, czy to zdjęcie.
+      const alias = aliases.get(url) ?? `/api/media/${randomUUID()}${/\.\w+$/.exec(pathname) ?? ''}`;
       aliases.set(url, alias);
       targets.set(alias, pathname + search);
       return alias;
