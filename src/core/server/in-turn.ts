@@ -1,8 +1,8 @@
-export type InTurn = <T>(work: () => Promise<T>, size?: number) => Promise<T>;
+export type InTurn = <T>(work: () => Promise<T>, size?: number, rank?: number) => Promise<T>;
 
-/** Zaczyna pracę, gdy zmieści się obok tych, które trwają; reszta czeka w kolejce. */
+/** Zaczyna pracę, gdy zmieści się obok tych, które trwają; reszta czeka w kolejce, najniższy `rank` na przedzie. */
 export function createQueue(room: number): InTurn {
-  const waiting: { size: number; start: () => void }[] = [];
+  const waiting: { size: number; rank: number; start: () => void }[] = [];
   let taken = 0;
 
   function letIn() {
@@ -13,9 +13,10 @@ export function createQueue(room: number): InTurn {
     }
   }
 
-  return async (work, size = 1) => {
+  return async (work, size = 1, rank = 0) => {
     await new Promise<void>((start) => {
-      waiting.push({ size, start });
+      const behind = waiting.findIndex((other) => other.rank > rank);
+      waiting.splice(behind < 0 ? waiting.length : behind, 0, { size, rank, start });
       letIn();
     });
     try {

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import sharp from 'sharp';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { promisedPng } from '../../../../test/png.ts';
@@ -72,4 +73,31 @@ test('olbrzym czeka na olbrzyma, a zwykłe zdjęcie przechodzi obok', async () =
   await expect.poll(() => begun).toEqual(['olbrzym 1', 'zdjęcie', 'olbrzym 2']);
   for (const done of hold.values()) done();
   await Promise.all([first, second, small]);
+});
+
+test('wielkie zdjęcia spod wielu adresów przepuszczają zwykłe, a adresy wchodzą na zmianę', async () => {
+  const header = async () => ({ width: 10_000, height: 1000, channels: 3, depth: 'uchar' });
+  const small = async () => ({ ...(await header()), height: 100 });
+  const reader = (picture: unknown) => ({ metadata: picture === 'zwykłe' ? small : header });
+  const { inTurn } = createPictures(async () => reader as never);
+  const begun: string[] = [];
+  const hold: (() => void)[] = [];
+  const ask = (name: string, address: string, picture = 'wielkie') =>
+    inTurn(
+      picture,
+      () => {
+        begun.push(name);
+        return new Promise<void>((done) => hold.push(done));
+      },
+      address,
+    );
+  const asked = [ask('1a', '10.0.0.1'), ask('2a', '10.0.0.2'), ask('1b', '10.0.0.1'), ask('3a', '10.0.0.3')];
+  asked.push(ask('gość', '10.0.0.4', 'zwykłe'));
+  await nextTurn();
+  for (let turn = 0; turn < asked.length; turn++) {
+    hold[turn]?.();
+    await nextTurn();
+  }
+  await Promise.all(asked);
+  expect(begun).toEqual(['1a', '2a', 'gość', '3a', '1b']);
 });

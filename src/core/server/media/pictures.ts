@@ -21,8 +21,11 @@ export interface ScreenPicture {
 export interface Pictures {
   /** Szybka biblioteka, o ile działa na tym komputerze; tylko do pracy w `inTurn`. */
   fast: Promise<Sharp | undefined>;
-  /** Kolejka do każdej pracy nad obrazkami, także w innych pokojach. Olbrzym jest w niej najwyżej jeden. */
-  inTurn<T>(picture: Picture, work: () => Promise<T>): Promise<T>;
+  /**
+   * Kolejka do każdej pracy nad obrazkami, także w innych pokojach. Olbrzym jest w niej najwyżej jeden. Adresy
+   * wchodzą na zmianę, a zwykłe zdjęcie przed wielkimi: kolejność to suma pikseli, o które adres już poprosił.
+   */
+  inTurn<T>(picture: Picture, work: () => Promise<T>, address?: string): Promise<T>;
   /** Obrazek w sam raz na telewizor: wyprostowany, najwyżej `maxWidth` szeroki. Nigdy nie zawodzi. */
   optimizeImageForScreen(bytes: Uint8Array, maxWidth?: number, quality?: number): Promise<ScreenPicture>;
   /** Mały plik może się rozpakować do obrazka, którego nic nie udźwignie. */
@@ -68,9 +71,24 @@ export function createPictures(loadFast: () => Promise<Sharp> = loadSharp): Pict
     return width * height * Math.max(channels, 3) * (BYTES_A_CHANNEL[depth] ?? 8);
   }
 
-  const inTurn: Pictures['inTurn'] = async (picture, work) => {
-    const isGiant = (await unpackedSize(picture)) > GIANT;
-    return isGiant ? oneGiant(() => queue(work)) : queue(work);
+  const askedBy = new Map<string, number>();
+  /** Kto długo o nic nie prosił, nie ma za to pierwszeństwa na cały wieczór. */
+  let served = 0;
+  const inTurn: Pictures['inTurn'] = async (picture, work, address) => {
+    const size = await unpackedSize(picture);
+    const begin = Math.max(served, askedBy.get(address ?? '') ?? 0);
+    const rank = begin + Math.max(size, 1);
+    if (address) askedBy.set(address, rank);
+    const enter = () =>
+      queue(
+        () => {
+          served = Math.max(served, begin);
+          return work();
+        },
+        1,
+        rank,
+      );
+    return size > GIANT ? oneGiant(enter, 1, rank) : enter();
   };
   const isTooLarge: Pictures['isTooLarge'] = async (picture) => (await unpackedSize(picture)) > MOST_UNPACKED;
 

@@ -107,7 +107,8 @@ export function createIngest(
     const { path } = arrival;
     if (await pictures.isTooLarge(path)) return refused('Zdjęcie ma za dużo pikseli. Wyślij mniejsze.', true);
     // Plik czyta się dopiero w swojej kolejce, więc w pamięci są najwyżej dwa.
-    const photo = await pictures.inTurn(path, async () => makeGuestJpeg(pictures, await readFile(path)));
+    const shrink = async () => makeGuestJpeg(pictures, await readFile(path));
+    const photo = await pictures.inTurn(path, shrink, arrival.address);
     if (!photo) return refused('Nieobsługiwany format — wyślij zdjęcie lub krótki film', true);
     const waiting = join(incoming, id);
     const ready: Ready = { kind: 'image', fileName: `${id}.jpg`, bytes: 0, moves: [] };
