@@ -89,16 +89,30 @@ export function presentationRoutes({
     if (!preset) throw new Refusal(400, 'Najpierw załaduj Milkdrop, Delikatne tło lub Delikatne tło 2');
     const { deruzede, fluidBg, milkdrop } = backgrounds.current;
     const milkdropPreset = (preset === 'milkdrop' && milkdrop.presetName) || undefined;
-    const config = {
-      name,
-      slides: [{ type: 'visualization', preset, milkdropPreset }],
-      transition: shown?.transition || 'fade',
-      loop: shown?.loop !== false,
-      backgroundMusicLoop: true,
-      vizSettings: { deruzede: { deruzede }, 'fluid-bg': { fluidBg }, milkdrop: { milkdrop } }[preset],
-      napis2: captionStyle(),
-      logo: shown?.logo || undefined,
-    };
+    const vizSettings = { deruzede: { deruzede }, 'fluid-bg': { fluidBg }, milkdrop: { milkdrop } }[preset];
+    const tuned = { type: 'visualization', preset, milkdropPreset };
+    const earlier = store.read(name);
+    const slides = slidesOf(earlier);
+    const place = slides.findIndex((slide) => textOf(slide.preset).toLowerCase() === preset);
+    const config =
+      place < 0
+        ? {
+            name,
+            slides: [tuned],
+            transition: shown?.transition || 'fade',
+            loop: shown?.loop !== false,
+            backgroundMusicLoop: true,
+            vizSettings,
+            napis2: captionStyle(),
+            logo: shown?.logo || undefined,
+          }
+        : // Strojone tło bywa jednym z wielu slajdów: reszta prezentacji zostaje.
+          {
+            ...earlier,
+            slides: slides.map((slide, index) => (index === place ? { ...slide, ...tuned } : slide)),
+            vizSettings: { ...earlier?.vizSettings, ...vizSettings },
+            napis2: captionStyle(),
+          };
     const stored = await store.write(name, config);
     listChanged();
     return { success: true, name: stored };

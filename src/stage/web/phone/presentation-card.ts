@@ -33,7 +33,6 @@ const FLUID_ADDRESS = '/api/prezentacja/fluid-bg';
 export function mountPresentationCard(card: HTMLElement, { connection }: { connection: Connection }): void {
   let config: PresentationConfig | null = null;
   let playback = STOPPED;
-  let storedNames: string[] = [];
   let names: string[] = [];
   let chosen = '';
   /** Plik wybrany z listy, ale jeszcze niezaładowany: jego tło można już stroić. */
@@ -52,7 +51,6 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
   const drawDmxCard = initDmxShowPanel(byId('dmx-holder'), connection, captionSheet, redraw);
   const saving = createPresetSaving({
     names: () => names,
-    storedNames: () => storedNames,
     activeName: () => textOf((preview ?? config)?.name),
     kind: getActivePrezVizPreset,
     flush: () => ({ deruzede: aurora, 'fluid-bg': fluid })[getActivePrezVizPreset()]?.flush(),
@@ -76,8 +74,8 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
   }
 
   async function refreshPrezList() {
-    storedNames = await fetchNames().catch(() => storedNames);
-    names = storedNames.filter((name) => !PREZ_EXCLUDE.test(name));
+    const stored = await fetchNames().catch(() => names);
+    names = stored.filter((name) => !PREZ_EXCLUDE.test(name));
     redraw();
   }
 

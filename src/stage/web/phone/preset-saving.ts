@@ -1,16 +1,15 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
+import { type FileTrip, NO_FILE, type SaveBasis } from '../../../core/common/file-marks.ts';
 import { safeConfigName } from '../../../music/common/names.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { selectField } from '../../../ui/web/editor/fields.ts';
-import { postJson } from '../../../ui/web/requests.ts';
+import { onTrip, postJson } from '../../../ui/web/requests.ts';
 import { foldPrezentacjaName, nameKey } from '../../common/presentation-names.ts';
 import { fetchConfig, nameOptions } from '../files.ts';
 
 export interface PresetSource {
   names(): readonly string[];
-  /** Także te, których lista nie pokazuje. */
-  storedNames(): readonly string[];
   activeName(): string;
   kind(): string;
   /** Kończy się, gdy serwer ma już to, co stoi na suwakach. */
@@ -28,35 +27,36 @@ export interface PresetSaving {
 /** Zapis nastrojonego tła jako osobnej prezentacji. */
 export function createPresetSaving(source: PresetSource): PresetSaving {
   let state = { typed: '', listed: '', question: '', busy: false, status: '', tone: '' };
+  /** Plik, o który pyta `question`. */
+  let inTheWay = NO_FILE;
   function change(fields: Partial<typeof state>) {
     state = { ...state, ...fields };
     source.redraw();
   }
   const presetName = () => (state.typed || state.listed).trim();
-  // Serwer nadpisze każdy plik o nazwie, którą czyta się tak samo, więc o każdy taki trzeba zapytać.
   const listedAs = (name: string) => {
     const key = foldPrezentacjaName(safeConfigName(name));
-    return source.storedNames().find((each) => foldPrezentacjaName(each) === key);
+    return source.names().find((each) => foldPrezentacjaName(each) === key);
   };
 
-  function askToSave() {
-    const name = presetName();
-    if (!name) return alert('Podaj nazwę presetu');
-    if (nameKey(name) === nameKey(source.activeName())) {
-      change({ question: `Preset „${name}” jest wczytany. Zapisać obecny stan i nadpisać ten preset?` });
-    } else if (listedAs(name)) {
-      change({ question: `Preset „${name}” już istnieje. Zapisać obecny stan pod tą nazwą i nadpisać go?` });
-    } else void save();
-  }
+  const mayReplace = (name: string) =>
+    nameKey(name) === nameKey(source.activeName())
+      ? `Preset „${name}” jest wczytany. Zapisać obecny stan i nadpisać ten preset?`
+      : `Preset „${name}” już istnieje. Zapisać obecny stan pod tą nazwą i nadpisać go?`;
 
-  async function save() {
+  async function save(basis: SaveBasis) {
     const asked = { name: presetName(), preset: source.kind() };
+    if (!asked.name) return alert('Podaj nazwę presetu');
     change({ question: '', busy: true, status: '' });
     await source.flush();
-    const reply = await postJson<{ success?: true; name?: string; error?: string }>(
-      '/api/prezentacje/save-viz-preset',
-      asked,
+    const trip: FileTrip = { basis };
+    const reply = await onTrip(trip, () =>
+      postJson<{ success?: true; name?: string; error?: string }>('/api/prezentacje/save-viz-preset', asked),
     ).catch(() => undefined);
+    if (trip.stored?.conflict) {
+      inTheWay = trip.stored.mark;
+      return change({ busy: false, question: mayReplace(asked.name) });
+    }
     if (!reply?.success)
       return change({
         busy: false,
@@ -83,7 +83,7 @@ export function createPresetSaving(source: PresetSource): PresetSaving {
       <section class="card">
         <p>${state.question}</p>
         <div class="row">
-          <button type="button" class="button main" @click=${save}>Zapisz</button>
+          <button type="button" class="button main" @click=${() => save({ mark: inTheWay, replaces: true })}>Zapisz</button>
           <button type="button" class="button" @click=${cancel}>Anuluj</button>
         </div>
       </section>
@@ -103,7 +103,7 @@ export function createPresetSaving(source: PresetSource): PresetSaving {
           @input=${(event: Event) => change({ typed: fieldValue(event) })}>
       </label>
       <div class="row">
-        <button type="button" class="button" ?disabled=${state.busy} @click=${askToSave}>Zapisz</button>
+        <button type="button" class="button" ?disabled=${state.busy} @click=${() => save({ mark: NO_FILE })}>Zapisz</button>
         <button type="button" class="button" @click=${load}>Wczytaj</button>
       </div>
       <p role="status" class=${state.tone}>${state.status}</p>
