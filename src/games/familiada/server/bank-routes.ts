@@ -11,7 +11,7 @@ function refuse(res: Response, error: string, status = 400): void {
   res.status(status).json({ error });
 }
 
-export function bankRoutes(banks: Banks, hostOnly: RequestHandler): Router {
+export function bankRoutes(banks: Banks, hostOnly: RequestHandler, isPlayed: () => boolean): Router {
   const routes = Router();
 
   routes.get('/files', (_req, res) => {
@@ -39,8 +39,11 @@ export function bankRoutes(banks: Banks, hostOnly: RequestHandler): Router {
     }
     const bank = sent.filter((entry) => shownQuestion(entry).question !== '');
     if (name) await banks.sets.save(name, bank);
-    await banks.play(bank);
-    res.json({ success: true, count: bank.length, filename: name });
+    // Pytania trwającej gry zmienia tylko jej panel.
+    const waits = isPlayed();
+    if (waits && !name) return refuse(res, 'Trwa gra, a te pytania nie mają nazwy pliku', 409);
+    if (!waits) await banks.play(bank);
+    res.json({ success: true, count: bank.length, filename: name, ...(waits && { waits }) });
   });
 
   routes.delete('/file/:filename', async ({ params: { filename } }, res) => {

@@ -133,12 +133,19 @@ test('czołówkę i zerowanie dostaje tylko nowa gra, a nie tablica wczytana w j
   expect((await stateOf(reloaded)).t2).toBe(70);
 });
 
-test('otwarte pytanie zostaje na tablicy, choć zmienił się bank, a uszkodzony bank niczego nie zmienia', async () => {
+test('pytania trwającej gry zmienia tylko panel, otwarte zostaje na tablicy, a uszkodzony bank niczego nie zmienia', async () => {
   const host = await joined('admin');
-  const [opened] = await read('data');
+  const played = await read('data');
+  const [opened] = played;
   host.emit('select_question', 0);
   await stateOf(host);
-  await api('save', [question('Inne')]);
+  expect((await api('save', [question('Inne')])).status).toBe(409);
+  expect(await (await api('save', { filename: 'Inne', data: [question('Inne')] })).json()).toMatchObject({
+    waits: true,
+  });
+  expect(await read('data')).toEqual(played);
+  host.emit('familiada_load_file', 'Inne.json');
+  await next(host, 'familiada_load_ok');
   host.emit('familiada_reset_buttons');
   expect(await next(host, 'board_update')).toMatchObject({ type: 'NEW_ROUND', data: opened });
 

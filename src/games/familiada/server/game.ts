@@ -93,13 +93,17 @@ export function createGame({ io, places, tv }: Frame, lights: Lights, silence: (
     if (name === 'jingle') lights.flash('familiada', 'jingle');
   }
 
+  const isPlayed = () =>
+    picture?.shows !== 'final' && (open() !== undefined || scores.t1 > 0 || scores.t2 > 0);
+
   return {
     names: () => names,
     swapped: () => swapped,
     picture: () => picture,
     scoresPayload,
-    isUnderWay: () =>
-      picture?.shows === 'round' || picture?.shows === 'final' || scores.t1 > 0 || scores.t2 > 0,
+    /** Aż do finału. */
+    isPlayed,
+    isUnderWay: () => isPlayed() || picture?.shows === 'final',
 
     statePayload(): FamiliadaStatePayload {
       const question = open();

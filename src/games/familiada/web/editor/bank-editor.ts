@@ -34,6 +34,8 @@ export interface EditorForm {
 interface Saved {
   count: number;
   filename?: string;
+  /** Trwa gra na innych pytaniach. */
+  waits?: true;
 }
 
 /** Bank na stronie i jego droga z serwera i na serwer. Z pustą nazwą wczytują się pytania, z których się teraz gra. */
@@ -49,6 +51,7 @@ export function createBankEditor(redraw: () => void) {
   const cards = createCardList<QuestionCard>(redraw);
   const golden = createGoldenPanel(redraw);
   let counted = 0;
+  let gameOn = false;
 
   function change(fields: Partial<EditorForm>) {
     Object.assign(form, fields);
@@ -68,6 +71,7 @@ export function createBankEditor(redraw: () => void) {
       const body = { filename, data };
       const saved = await requestJson<Saved>(`${API}/save`, { method: 'POST', body }, 'Błąd zapisu');
       counted = saved.count;
+      gameOn = saved.waits === true;
       return saved.filename;
     },
   });
@@ -104,7 +108,8 @@ export function createBankEditor(redraw: () => void) {
     }
     const typed = withoutJson(form.filename.replace(/[/\\]/g, '').trim()) || NAMELESS;
     if (!(await bank.save(`${typed}.json`))) return;
-    showStatus(`Zapisano ${countedQuestions(counted)}`, 'success');
+    const later = gameOn ? '. Trwająca gra zostaje przy swoich' : '';
+    showStatus(`Zapisano ${countedQuestions(counted)}${later}`, 'success');
     await refreshFilesList();
     change({ chosen: bank.name });
     if (isGoldenFile(`${typed}.json`)) await golden.loadGoldenList();
