@@ -10,6 +10,8 @@ import { startTestServer, type TestServer } from './server.ts';
 /** Strona, która zapisuje pracę gospodarza: edytor albo panel na telefonie. */
 interface Writer {
   address: string;
+  /** Panel na telefonie: nazwa z zakładki „Admin”. */
+  panel?: string;
   /** Plik w folderze danych, do którego trafia zapis. */
   file: string;
   /** Doprowadza do pola na tekst. */
@@ -71,6 +73,13 @@ const WRITERS: Record<string, Writer> = {
   Orvessa: editor('Orvessa', 'orvessa-config.json'),
   'Gry muzyczne': editor('Gry muzyczne', 'music-games.json'),
   'Statki Solo': editor('Statki Solo', 'statki-solo-config.json'),
+  'Koło Fortuny na telefonie': {
+    address: '/admin-pwa.html',
+    panel: 'Koło Fortuny',
+    file: 'kolo-banks.json',
+    write: (page, text) => page.getByRole('textbox', { name: 'Nagroda' }).first().fill(text),
+    save: (page) => press(page, 'Zapisz nagrody'),
+  },
 };
 
 let server: TestServer;
@@ -83,6 +92,30 @@ afterAll(async () => {
   vi.unstubAllEnvs();
   await Promise.all([server.close(), browser.close()]);
 });
+
+async function openPanel(name: string): Promise<Page> {
+  const phone = await visit(browser, 'phone', `${server.url}/admin-pwa.html`, { deviceScaleFactor: 1 });
+  await phone.getByRole('button', { name: 'Admin' }).click();
+  await phone.locator('.picker').getByRole('button', { name }).click();
+  return phone;
+}
+
+const open = ({ address, panel }: Writer) =>
+  panel ? openPanel(panel) : visit(browser, 'laptop', server.url + address);
+
+/** Zapis, przed którym strona pyta o cudzy. */
+async function saveOver(page: Page, { panel, save }: Writer, isAgreed: boolean) {
+  if (!panel) {
+    await save(page);
+    return press(page, isAgreed ? 'Zastąp' : 'Wróć do edycji');
+  }
+  const asked = page.waitForEvent('dialog');
+  const saving = save(page);
+  const question = await asked;
+  expect(question.message()).toContain('Zastąpić?');
+  await (isAgreed ? question.accept() : question.dismiss());
+  await saving;
+}
 
 function inBin(): string {
   const bin = join(server.dataDir, 'Trash', 'files');
@@ -97,9 +130,7 @@ test.each(Object.entries(WRITERS))(
     const stored = () => readFileSync(join(server.dataDir, writer.file), 'utf8');
     const texts = ['pierwszy', 'drugi', 'trzeci'].map((text) => `${name} ${text}`);
     const [first = '', second = '', third = ''] = texts;
-    const [one, other] = await Promise.all(
-      [1, 2].map(() => visit(browser, 'laptop', server.url + writer.address)),
-    );
+    const [one, other] = await Promise.all([1, 2].map(() => open(writer)));
     if (!one || !other) throw new Error('brak stron');
 
     for (const [page, text] of [
@@ -114,18 +145,15 @@ test.each(Object.entries(WRITERS))(
     await expect.poll(stored).toContain(first);
 
     // Nowy plik pod tą samą nazwą.
-    await writer.save(other);
-    await press(other, 'Wróć do edycji');
+    await saveOver(other, writer, false);
     expect(stored()).toContain(first);
-    await writer.save(other);
-    await press(other, 'Zastąp');
+    await writer.write(one, third);
+    await saveOver(other, writer, true);
     await expect.poll(stored).toContain(second);
     expect(inBin()).toContain(first);
 
     // Ten sam plik, otwarty na obu.
-    await writer.write(one, third);
-    await writer.save(one);
-    await press(one, 'Zastąp');
+    await saveOver(one, writer, true);
     await expect.poll(stored).toContain(third);
     expect(inBin()).toContain(second);
     await Promise.all([one, other].map((page) => page.context().close()));
@@ -152,4 +180,38 @@ test('gwiazdka nie zmazuje pytania, które dodało drugie urządzenie', async ()
   }
   expect(stored()).toContain(texts[0]);
   await Promise.all(pages.map((page) => page.context().close()));
+});
+
+test('„Zapisz” na telefonie pod tłem jednego ze slajdów zostawia resztę prezentacji', async () => {
+  const file = join(server.dataDir, 'prezentacje', 'Wesele.json');
+  const config = {
+    name: 'Wesele',
+    slides: [
+      { type: 'text', text: 'Witamy' },
+      { type: 'visualization', preset: 'fluid-bg' },
+      { type: 'clock' },
+    ],
+    backgroundMusic: '/uploads/walc.mp3',
+  };
+  writeFileSync(file, JSON.stringify(config));
+  const stored = () => JSON.parse(readFileSync(file, 'utf8'));
+  const phone = await openPanel('Prezentacje');
+  await phone.getByLabel('Plik prezentacji (JSON)').selectOption('Wesele');
+  await press(phone, 'Załaduj');
+  await phone.getByText('Slajd 1 z 3').waitFor();
+  await press(phone, '▶');
+  await phone.getByLabel('Typ wzoru').selectOption('Marmur');
+  const save = () =>
+    phone.locator('.presentation-card details').getByRole('button', { name: 'Zapisz' }).click();
+  const question = phone.getByRole('dialog', { name: 'Nadpisać preset?' });
+  await save();
+  await question.getByText('Preset „Wesele” jest wczytany.').waitFor();
+  await question.getByRole('button', { name: 'Anuluj' }).click();
+  expect(stored()).toEqual(config);
+  await save();
+  await question.getByRole('button', { name: 'Zapisz' }).click();
+  await phone.getByText('Zapisano: Wesele').waitFor();
+  expect(stored()).toMatchObject({ ...config, vizSettings: { fluidBg: { field: 15 } } });
+  expect(inBin()).toContain(JSON.stringify(config));
+  await phone.context().close();
 });

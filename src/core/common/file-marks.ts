@@ -20,6 +20,12 @@ export interface FileTrip {
   stored?: StoredFile;
 }
 
+/** Odpowiedź na zapis, który idzie zdarzeniem; z `error` na dysku leży dalej to, co przedtem. */
+export interface SaveReply {
+  stored?: StoredFile;
+  error?: string;
+}
+
 /** Znak pliku, którego nie ma. */
 export const NO_FILE = 'none';
 

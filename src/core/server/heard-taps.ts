@@ -1,12 +1,13 @@
+import type { SaveReply } from '../common/file-marks.ts';
 import { readInteger } from '../common/read.ts';
 import { deviceOf } from './access/device.ts';
 import type { GameSocket } from './core.ts';
 
 /**
  * Czy dotknięcie gościa policzyło się. Kto milczy, odpowiada własnym zdarzeniem, na przykład żetonem po zapisie,
- * i powtórzoną prośbę obsłuży jeszcze raz.
+ * i powtórzoną prośbę obsłuży jeszcze raz. Zapis gospodarza odpowiada, czy leży na dysku.
  */
-export type Counted = void | boolean | Promise<void> | Promise<boolean>;
+export type Counted = void | boolean | Promise<void> | Promise<boolean> | Promise<SaveReply>;
 
 type Reply = (counted: unknown) => void;
 

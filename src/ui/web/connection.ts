@@ -19,11 +19,11 @@ export interface Connection {
   send<E extends keyof PageToServer>(event: E, ...payload: Parameters<PageToServer[E]>): boolean;
   /** To samo pytanie wcześniej, gdy polecenie robi coś jeszcze przed `screen_switch`. */
   mayTakeTv(mode?: ScreenMode): boolean;
-  /** Wysyła i czeka na odpowiedź. To samo `number`, choćby z nowego połączenia, serwer liczy raz. */
+  /** Wysyła i czeka na odpowiedź. To samo `number`, choćby z nowego połączenia, serwer liczy raz; bez niego każde. */
   ask<E extends keyof PageToServer>(
     event: E,
     payload: Parameters<PageToServer[E]>[0],
-    number: number,
+    number: number | undefined,
     reply: (answer: unknown) => void,
   ): void;
   /** Przy każdym połączeniu, także po przerwie; od razu, gdy już trwa. Tu strona się zgłasza. */

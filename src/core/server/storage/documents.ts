@@ -3,9 +3,17 @@ import { createHash } from 'node:crypto';
 import { readFileSync, statSync } from 'node:fs';
 import { resolve } from 'node:path';
 import type { RequestHandler } from 'express';
-import { FILE_HEADER, type FileTrip, NO_FILE, readBasis, type StoredFile } from '../../common/file-marks.ts';
+import {
+  FILE_HEADER,
+  type FileTrip,
+  NO_FILE,
+  readBasis,
+  type SaveReply,
+  type StoredFile,
+} from '../../common/file-marks.ts';
 import { withoutJson } from '../../common/json.ts';
 import { createQueue } from '../in-turn.ts';
+import { writeFailure } from '../media/write-failure.ts';
 import { Refusal } from '../refusal.ts';
 import { writeWhole } from './json-file.ts';
 import { putInBin } from './recycle-bin.ts';
@@ -35,6 +43,24 @@ export const carryFileMarks: RequestHandler = (req, res, next) => {
   };
   withTrip(trip, next);
 };
+
+/** Zapis, który przyszedł zdarzeniem: panel dowiaduje się z odpowiedzi, czy leży na dysku. */
+export async function answerSave(
+  basis: unknown,
+  what: string,
+  save: () => Promise<unknown>,
+): Promise<SaveReply> {
+  const trip: FileTrip = { basis: readBasis(basis) };
+  const failure = await withTrip(trip, save).then(
+    () => undefined,
+    (error: Error) => error,
+  );
+  if (failure) console.warn(`⚠️ Nie zapisano ${what}:`, failure.message);
+  return {
+    ...(trip.stored && { stored: trip.stored }),
+    ...(failure && { error: writeFailure(failure, what) }),
+  };
+}
 
 const digest = (content: string | Uint8Array) =>
   createHash('sha256').update(content).digest('base64url').slice(0, 16);

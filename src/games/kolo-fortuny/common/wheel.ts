@@ -1,4 +1,5 @@
 import type { Chance } from '../../../core/common/chance.ts';
+import type { SaveBasis } from '../../../core/common/file-marks.ts';
 import { listOf, readList, readNumber, readRecord, recordsOf, textOf } from '../../../core/common/read.ts';
 import { type KoloField, segmentAt, TAU } from '../../../ui/common/kolo-field.ts';
 
@@ -31,6 +32,8 @@ export interface KoloPayload {
   rotation: number;
   field: KoloField | null;
   effect: number;
+  /** Znak pliku z bankami; panel oddaje go przy zapisie. */
+  mark: string;
 }
 
 export interface KoloSpinPayload {
@@ -45,7 +48,8 @@ export interface KoloSpinPayload {
 declare module '../../../core/common/events.ts' {
   interface PageToServer {
     kolo_select_bank: (choice: { bankId: string }) => void;
-    kolo_save_fields: (edit: { fields: KoloField[] }) => void;
+    /** Bez `bankId` do tego banku, który jest na kole. */
+    kolo_save_fields: (edit: { fields: KoloField[]; bankId?: string; basis?: SaveBasis }) => void;
     /** `fields`: nagrody wpisane w panelu i jeszcze niezapisane. */
     kolo_spin: (swipe: { velocity: number; fields?: readonly KoloField[] }) => void;
     kolo_next: () => void;

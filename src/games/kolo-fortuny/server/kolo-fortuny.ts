@@ -1,14 +1,22 @@
 import { join } from 'node:path';
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import { readList, readRecord, textOf } from '../../../core/common/read.ts';
-import { Refusal } from '../../../core/server/refusal.ts';
+import { createQueue } from '../../../core/server/in-turn.ts';
+import { answering, Refusal } from '../../../core/server/refusal.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
-import { amendDocument, saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
-import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
+import {
+  amendDocument,
+  answerSave,
+  markOfFile,
+  saveDocument,
+  tellMark,
+} from '../../../core/server/storage/documents.ts';
+import { readJson } from '../../../core/server/storage/json-file.ts';
 import type { KoloField } from '../../../ui/common/kolo-field.ts';
 import {
   BANKS_ADDRESS,
   filledFields,
+  type KoloBank,
   type KoloBanks,
   type KoloPayload,
   type KoloPhase,
@@ -58,6 +66,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
     rotation: koloRotation,
     field: koloResult,
     effect: koloEffect,
+    mark: markOfFile(file),
   });
 
   function rest() {
@@ -73,11 +82,21 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
     else rest();
   }
 
-  /** Zmiana działa od razu, także gdy dysk jej nie przyjmie. */
-  function banksChanged(): Promise<void> {
-    showBanks();
-    return writeJson(file, stored());
-  }
+  /** Każdy zapis zaczyna od tego, co zostawił poprzedni. */
+  const inTurn = createQueue(1);
+
+  /** Zmiana działa także wtedy, gdy dysk jej nie przyjmie, ale nie wtedy, gdy zastąpiłaby cudzą. */
+  const saveBanks = (change: () => KoloBank[], chosen?: string) =>
+    inTurn(async () => {
+      const banks = change();
+      const text = toFile({ banks, bankId: chosen ?? koloBankId });
+      const failure = await saveDocument(file, text).catch((error: Error) => error);
+      if (failure instanceof Refusal) throw failure;
+      koloBanks = banks;
+      koloBankId = chosen ?? koloBankId;
+      showBanks();
+      if (failure) throw failure;
+    });
 
   function spin(velocity: unknown, typed: unknown) {
     if (koloPhase !== 'idle') return;
@@ -97,7 +116,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
       koloPhase = 'result';
       io.emit('kolo_state', koloPayload());
     }, duration + SETTLING_MS);
-    return isTyped ? writeJson(file, stored()) : undefined;
+    return isTyped ? inTurn(() => saveDocument(file, toFile(stored()))) : undefined;
   }
 
   const routes = Router();
@@ -105,22 +124,14 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
     tellMark(file);
     response.json(stored());
   });
-  routes.put(BANKS_ADDRESS, async (request, response) => {
-    const { banks, bankId } = readRecord(request.body) ?? {};
-    if (!readList(banks)) return void response.status(400).json({ error: 'banks' });
+  async function putBanks({ body }: Request) {
+    const { banks, bankId } = readRecord(body) ?? {};
+    if (!readList(banks)) throw new Refusal(400, 'banks');
     const next = readBanks(banks);
-    const nextId = next.find(({ id }) => id === bankId)?.id ?? koloBankId;
-    const failure = await saveDocument(file, toFile({ banks: next, bankId: nextId })).catch(
-      (error: Error) => error,
-    );
-    if (failure instanceof Refusal)
-      return void response.status(failure.status).json({ error: failure.message });
-    koloBanks = next;
-    koloBankId = nextId;
-    showBanks();
-    if (failure) response.status(500).json({ error: failure.message });
-    else response.json({ ok: true });
-  });
+    await saveBanks(() => next, next.find(({ id }) => id === bankId)?.id);
+    return { ok: true };
+  }
+  routes.put(BANKS_ADDRESS, answering(putBanks));
 
   return {
     routes,
@@ -132,12 +143,14 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
         koloBankId = bank.id;
         if (koloPhase !== 'spin') koloRotation = 0;
         showBanks();
-        return amendDocument(file, toFile(stored()));
+        return inTurn(() => amendDocument(file, toFile(stored())));
       });
-      onHost('kolo_save_fields', ({ fields }) => {
+      onHost('kolo_save_fields', ({ fields, bankId, basis }) => {
         if (!readList(fields)) return;
-        koloBank().fields = filledFields(fields);
-        return banksChanged();
+        const { id } = bankWith(bankId) ?? koloBank();
+        const withFields = () =>
+          koloBanks.map((bank) => (bank.id === id ? { ...bank, fields: filledFields(fields) } : bank));
+        return answerSave(basis, 'nagród', () => saveBanks(withFields));
       });
       onMove('kolo_spin', ({ velocity, fields }) => spin(velocity, fields));
       onMove('kolo_next', () => {

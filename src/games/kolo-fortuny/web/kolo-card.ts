@@ -1,11 +1,13 @@
 import './kolo-card.css';
 import { html, nothing, render } from 'lit';
+import { NO_FILE } from '../../../core/common/file-marks.ts';
 import { textOf } from '../../../core/common/read.ts';
 import type { KoloField } from '../../../ui/common/kolo-field.ts';
 import { FastListCaption } from '../../../ui/web/captions/fast-list-caption.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { byId, fieldValue } from '../../../ui/web/dom.ts';
-import { type KoloPayload, type KoloPhase, MOST_SAVED_FIELDS } from '../common/wheel.ts';
+import { saveFromPanel } from '../../../ui/web/panel-save.ts';
+import { filledFields, type KoloPayload, type KoloPhase, MOST_SAVED_FIELDS } from '../common/wheel.ts';
 import { fieldRow } from './field-row.ts';
 import { watchSwipes } from './swipe.ts';
 
@@ -23,11 +25,17 @@ interface Tools {
   cover(leave?: () => void): void;
 }
 
-const bankOf = (state: KoloPayload | undefined) => JSON.stringify([state?.bankId, state?.fields]);
+/** Nagrody jednego banku, wpisywane w tym panelu, i to, od czego się zaczęły. */
+interface Draft {
+  fields: KoloField[];
+  from: string;
+  mark: string;
+}
 
 export function mountKoloCard(card: HTMLElement, { connection, cover }: Tools): void {
   let state: KoloPayload | undefined;
-  let edited: KoloField[] = [];
+  const drafts = new Map<string, Draft>();
+  let draft: Draft = { fields: [], from: '[]', mark: NO_FILE };
   let phase: KoloPhase = 'idle';
   let full = false;
 
@@ -40,9 +48,27 @@ export function mountKoloCard(card: HTMLElement, { connection, cover }: Tools): 
     cover(on ? () => setFull(false) : undefined);
     draw();
   }
-  function save() {
-    if (edited.length <= MOST_SAVED_FIELDS || confirm(TOO_MANY))
-      connection.send('kolo_save_fields', { fields: edited });
+  async function save() {
+    const { fields, mark } = draft;
+    if (fields.length > MOST_SAVED_FIELDS && !confirm(TOO_MANY)) return;
+    const edit = { fields, bankId: state?.bankId };
+    const saving = draft;
+    saving.mark =
+      (await saveFromPanel(connection, 'kolo_save_fields', edit, { mark, saved: 'Nagrody zapisane.' })) ??
+      mark;
+  }
+
+  /** Zapis z innego urządzenia zmienia tu tylko to, czego nikt nie zaczął pisać. */
+  function follow({ bankId, fields, mark }: KoloPayload) {
+    const from = JSON.stringify(fields);
+    const typed = drafts.get(bankId);
+    const isTyped =
+      typed &&
+      JSON.stringify(typed.fields) !== typed.from &&
+      JSON.stringify(filledFields(typed.fields)) !== from;
+    if (!isTyped) draft = { fields: fields.map((field) => ({ ...field })), from, mark };
+    else draft = typed.from === from ? Object.assign(typed, { mark }) : typed;
+    drafts.set(bankId, draft);
   }
   function selectBank(event: Event) {
     connection.send('kolo_select_bank', { bankId: fieldValue(event) });
@@ -68,15 +94,14 @@ export function mountKoloCard(card: HTMLElement, { connection, cover }: Tools): 
           <select @change=${selectBank}>${state?.banks.map(({ id, title }) => html`<option value=${id}>${title}</option>`)}</select>
         </label>
         ${stage()}
-        <ul>${edited.map((field) => fieldRow(field))}</ul>
+        <ul>${draft.fields.map((field) => fieldRow(field))}</ul>
         <button type="button" class="button kolo-save" @click=${save}>Zapisz nagrody</button>`,
       card,
     );
   }
 
   connection.on('kolo_state', (next) => {
-    // Telefon dostaje stan po każdym powrocie do sieci, a to nie powód, żeby kasować wpisywane nagrody.
-    if (bankOf(next) !== bankOf(state)) edited = next.fields.map((field) => ({ ...field }));
+    follow(next);
     state = next;
     setPhase(next.phase);
     const list = card.querySelector('select');
@@ -93,6 +118,7 @@ export function mountKoloCard(card: HTMLElement, { connection, cover }: Tools): 
     byId('kolo-pad'),
     () => phase === 'idle' && Boolean(state?.fields.length),
     (velocity) => {
+      const { fields: edited } = draft;
       const isTyped = JSON.stringify(edited) !== JSON.stringify(state?.fields);
       // Koło ma ogłosić to, co gospodarz widzi w panelu.
       const fields = isTyped && edited.length <= MOST_SAVED_FIELDS ? edited : undefined;
