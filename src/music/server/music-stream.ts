@@ -8,6 +8,7 @@ import {
   sanitizeAudioPath,
 } from '../../core/server/media/audio/audio-places.ts';
 import { sendOggSound } from '../../core/server/media/audio/audio-routes.ts';
+import { hideTags } from '../../core/server/media/audio/sound-tags.ts';
 import { regularFile } from '../../core/server/media/regular-file.ts';
 import { Refusal } from '../../core/server/refusal.ts';
 import type { Frame } from '../../core/server/room.ts';
@@ -61,8 +62,11 @@ export function musicStreamRoutes(frame: Frame): Router {
         decoded === undefined ? Promise.reject(error) : fileOf(req, decoded),
       );
       if (isVdjOrOggPath(file)) await sendOggSound(req, res, file);
-      // Folder danych sam leży w folderze z kropką.
-      else res.sendFile(file, { dotfiles: 'allow' }, (error) => error && !res.headersSent && next(error));
+      else {
+        hideTags(res, file);
+        // Folder danych sam leży w folderze z kropką.
+        res.sendFile(file, { dotfiles: 'allow' }, (error) => error && !res.headersSent && next(error));
+      }
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       res.status(error.status).json({ error: error.message });

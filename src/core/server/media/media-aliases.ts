@@ -25,11 +25,12 @@ export function createMediaAliases(): MediaAliases {
       targets.set(alias, pathname + search);
       return alias;
     },
-    resolve(req, _res, next) {
+    resolve(req, res, next) {
       const target = targets.get(req.path);
       if (target) {
         req.url = target;
         given.add(req);
+        res.locals.isAlias = true;
       }
       next();
     },

@@ -3,6 +3,7 @@ import { dirname, extname, join } from 'node:path';
 import express, { type Request, type Response, Router } from 'express';
 import type { GuestAppInfo } from '../../common/views.ts';
 import { sandbox } from '../access/page-policy.ts';
+import { hideTags } from '../media/audio/sound-tags.ts';
 import type { Places } from '../storage/places.ts';
 import { hideAnswerFiles } from './answer-files.ts';
 import { escapeHtml, filledPage } from './filled-page.ts';
@@ -89,6 +90,7 @@ export function staticFolders(
   const uploadHeaders = (res: unknown, file: string) => {
     mediaHeaders(res, file);
     sandbox(res as Response);
+    hideTags(res as Response, file);
   };
   const builtInUploads = join(publicDir, 'uploads');
   routes.use('/uploads', serve(uploadsDir, { setHeaders: uploadHeaders, dotfiles: 'ignore' }));

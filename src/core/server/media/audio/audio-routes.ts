@@ -5,6 +5,7 @@ import { type Request, type Response, Router } from 'express';
 import type { OperatorRights } from '../../access/operator.ts';
 import type { AudioPlaces } from './audio-places.ts';
 import { findOggsOffset, VDJSAMPLE_USUAL_HEADER } from './ogg.ts';
+import { hideTags } from './sound-tags.ts';
 
 interface OggSound {
   path: string;
@@ -51,6 +52,7 @@ export async function sendOggSound(req: Request, res: Response, file: string | u
     'Content-Length': String(last - first + 1),
   });
   if (range) res.status(206).set('Content-Range', `bytes ${first}-${last}/${length}`);
+  hideTags(res, path, start);
   try {
     await pipeline(createReadStream(path, { start: start + first, end: start + last }), res);
   } catch (error) {
