@@ -82,7 +82,7 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
         into.tracks.splice(position, 0, ...into.tracks.splice(-added.length));
       if (refused.length > 0)
         sayError(
-          `Nie dodano: ${refused.join(', ')}. Telewizor tego nie zagra. Zapisz nagranie jako MP3 i dodaj jeszcze raz.`,
+          `Nie dodano: ${refused.join(', ')}. Telewizor tego nie zagra. Zapisz nagranie jeszcze raz jako MP3 i dodaj.`,
         );
       else if (added.length === 0) sayError(kind.nothingAdded);
       else await warnAboutDead(added);

@@ -24,7 +24,5 @@ export async function asMp3(file: File): Promise<File> {
   );
   if (reply?.ok)
     return new File([await reply.blob()], file.name.replace(/(\.\w+)?$/, '.mp3'), { type: 'audio/mpeg' });
-  throw new NotOnTv(
-    `Telewizor nie zagra pliku „${file.name}”. Zapisz go na komputerze jako MP3 i dodaj jeszcze raz.`,
-  );
+  throw new NotOnTv(`Telewizor nie zagra pliku „${file.name}”. Zapisz go jeszcze raz jako MP3 i dodaj.`);
 }
