@@ -413,7 +413,7 @@ test('„wstecz” w telefonie nie zamienia otwartego pulpitu na poprzedni ani n
 });
 
 test('dotknięcie, zanim pulpit w ramce się połączy, nie przepada', async () => {
-  await post('kolvator/config', { config: listOfBanks({ Polka: 'polka.mp3' }) });
+  await post('kolvator/config', { config: listOfBanks({ Polka: uploaded('polka.wav') }) });
   const tv = await server.guest();
   tv.emit('kolvator_join_screen', { audioHost: true });
   const phone = await openPhone();
