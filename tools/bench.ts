@@ -14,7 +14,7 @@ const measures: Record<string, () => Promise<void>> = {
   evening: async () => (await import('./bench/evening.ts')).measureEvening(),
   night: async () => (await import('./bench/night.ts')).measureNight(),
   music: async () => (await import('./bench/music.ts')).measureMusic(),
-  pranks: async () => (await import('./bench/pranks.ts')).measurePranks(),
+  pranks: async () => (await import('./bench/pranks.ts')).measurePranks(process.argv.slice(2)),
 };
 
 /** Procesy, które pomiar uruchamia obok siebie. */

@@ -8,12 +8,16 @@ import type { Load } from './servers.ts';
 export type Hall = Awaited<ReturnType<typeof openHall>>;
 
 /** Serwer w osobnym procesie, z pustym folderem danych, i panel gospodarza z wczytanym quizem. */
-export async function openHall(role: 'program' | 'bare' = 'program', options: object = {}) {
+export async function openHall(
+  role: 'program' | 'bare' = 'program',
+  options: object = {},
+  nodeOptions: string[] = [],
+) {
   const dataDir = mkdtempSync(join(tmpdir(), 'tramvela-bench-'));
   process.once('exit', () => rmSync(dataDir, { recursive: true, force: true }));
   mkdirSync(join(dataDir, 'quizzes'));
   writeFileSync(join(dataDir, 'quizzes', 'sala.json'), JSON.stringify({ questions: longQuiz() }));
-  const server = start(role, { dataDir, ...options });
+  const server = start(role, { dataDir, ...options }, nodeOptions);
   const { port } = await heard<{ port: number }>(server);
   const url = `http://127.0.0.1:${port}`;
   const sockets = new Set<Socket>();

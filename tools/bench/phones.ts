@@ -7,6 +7,7 @@ export function runPhones() {
     let joined = 0;
     let holding = 0;
     let answeredAt = 0;
+    let lost = 0;
 
     function join(number: number) {
       const socket = io(url, {
@@ -17,13 +18,14 @@ export function runPhones() {
       let answered = -1;
       let held = -1;
       socket.on('connect', () => socket.emit('register_player', `Gość ${group}-${number}`));
+      socket.on('disconnect', () => lost++);
       socket.once('player_score_update', () => {
         joined++;
         if (joined === count) process.send?.({ joined });
       });
       socket.on('update_state', ({ type, activeQuestionIndex: index }) => {
-        if (type === 'GAME' && index > answered) {
-          if (index > round) [round, holding, answeredAt] = [index, 0, 0];
+        if (type === 'GAME' && index !== answered) {
+          if (index !== round) [round, holding, answeredAt] = [index, 0, 0];
           answered = index;
           setTimeout(() => {
             answeredAt = Date.now();
@@ -33,7 +35,9 @@ export function runPhones() {
         if (type === 'GAME_STATS' && index === answered && held !== index) {
           held = index;
           holding++;
-          if (holding === count) process.send?.({ answeredAt, heldAt: Date.now() });
+          if (holding < count) return;
+          process.send?.({ answeredAt, heldAt: Date.now(), lost });
+          lost = 0;
         }
       });
     }

@@ -6,7 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { io, Manager } from 'socket.io-client';
 import { promisedPng } from '../../test/png.ts';
 import { openHall } from './hall.ts';
-import { heard, start } from './processes.ts';
+import { heard, inThinNetwork, start } from './processes.ts';
 
 const PHONES = 200;
 const PROCESSES = 2;
@@ -15,6 +15,18 @@ const QUIET_MS = 250;
 /** Dłużej żaden gość nie uwierzy, że gra jeszcze działa. */
 const LONGEST_WAIT_MS = 20_000;
 const AT_ONCE = 20;
+/** Zapełnia pamięć powoli, a goście grają w tym czasie w swoim tempie. */
+const SLOW_PRANK = 'prośby bez czytania odpowiedzi';
+const SLOW_QUESTIONS = 12;
+const SLOW_GAME_MS = 5000;
+/** Im więcej waży stan gry, tym prędzej zapełnia pamięć ten, kto go nie odbiera. */
+const LONG_QUESTION = {
+  type: 'QUIZ',
+  question: 'Który to lampion? '.repeat(300),
+  answers: ['Ten', 'Tamten'],
+  correct: 0,
+  time: 30,
+};
 
 /** Własny adres w sieci: telefony sali łączą się z innego. */
 const FROM = { localAddress: '127.0.0.2' };
@@ -113,23 +125,45 @@ function enter(url: string, ...events: [string, unknown?][]) {
 /** Krótka ramka tekstowa z maską z samych zer. */
 const frame = (text: string) => Buffer.from([0x81, 0x80 + text.length, 0, 0, 0, 0, ...Buffer.from(text)]);
 
+const OPEN_WEBSOCKET = Buffer.from(
+  `GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: gosc.test\r\nConnection: Upgrade\r\n` +
+    `Upgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: ${'A'.repeat(22)}==\r\n\r\n`,
+);
+
+function openRawLine(url: string) {
+  const { port } = new URL(url);
+  const line = connect({ port: Number(port), host: '127.0.0.1', ...FROM });
+  line.on('error', () => line.destroy()).write(OPEN_WEBSOCKET);
+  return line;
+}
+
 /** Całe łącze w jednym zapisie: psotnika nie kosztuje prawie nic. */
 const dash = (url: string, messages: readonly string[]) =>
   new Promise<void>((done) => {
-    const { port } = new URL(url);
-    const line = connect({ port: Number(port), host: '127.0.0.1', ...FROM });
-    line.on('error', () => line.destroy()).on('close', done);
+    const line = openRawLine(url).on('close', done);
     line.setTimeout(3000, () => line.destroy());
-    line.write(
-      Buffer.concat([
-        Buffer.from(
-          `GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: gosc.test\r\nConnection: Upgrade\r\n` +
-            `Upgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: ${'A'.repeat(22)}==\r\n\r\n`,
-        ),
-        ...messages.map(frame),
-      ]),
-    );
+    line.write(Buffer.concat(messages.map(frame)));
     line.once('data', () => setTimeout(() => line.destroy(), 50));
+  });
+
+/** Wchodzi do gry i prosi o jej stan, a nie czyta ani jednej odpowiedzi. */
+const listenNever = (url: string, joins: boolean) =>
+  new Promise<void>((done) => {
+    const line = openRawLine(url);
+    line.write(frame('40'));
+    const messages = Array(35).fill('42["request_state"]');
+    if (joins) messages.unshift(`42["register_player","${newToken()}"]`);
+    let asking: NodeJS.Timeout;
+    line.on('data', (data) => {
+      if (!data.includes('40{')) return;
+      line.pause();
+      // Powoli, żeby każde łącze z osobna było w porządku.
+      asking = setInterval(() => line.write(Buffer.concat(['3', messages.shift() ?? '3'].map(frame))), 1000);
+    });
+    line.once('close', () => {
+      clearInterval(asking);
+      done();
+    });
   });
 
 const big = (bytes: number) => `0/x,${JSON.stringify({ a: 'a'.repeat(bytes) })}`;
@@ -167,6 +201,12 @@ const PRANKS: Record<string, (url: string) => Promise<unknown>> = {
         get(url, `${path}?${newToken()}`),
       ),
     ),
+  [SLOW_PRANK]: (url) =>
+    Promise.all(
+      Array.from({ length: 50 }, async (_, line) => {
+        for (;;) await listenNever(url, line < 30);
+      }),
+    ),
 };
 
 /** Osobny proces: jego praca nie zajmuje telefonów ani serwera. */
@@ -179,8 +219,8 @@ export function runPrankster() {
     for (let hand = 0; hand < AT_ONCE; hand++) {
       void (async () => {
         for (;;) {
-          await play(url);
           if (++tries === 1) process.send?.(tries);
+          await play(url);
           await sleep(1);
         }
       })();
@@ -191,28 +231,44 @@ export function runPrankster() {
 interface Round {
   answeredAt: number;
   heldAt: number;
+  lost: number;
 }
 
-export async function measurePranks() {
-  const hall = await openHall();
+export async function measurePranks([wanted]: string[]) {
+  if (inThinNetwork()) return;
+  const hall = await openHall('program', {}, ['--max-old-space-size=700']);
   const phones = Array.from({ length: PROCESSES }, (_, group) =>
     start('phones', { url: hall.url, group, count: PHONES / PROCESSES }),
   );
   await Promise.all(phones.map((group) => heard(group)));
+  // Na zmyślonych graczy gra czekałaby do końca czasu.
+  hall.host.on('stats_update', (answers: Record<string, number>) => {
+    const sum = Object.values(answers).reduce((all, some) => all + some, 0);
+    if (sum === PHONES) hall.host.emit('admin_show_stats');
+  });
   await hall.load();
 
   let question = 0;
   async function play(prank?: string) {
+    const isSlow = prank === SLOW_PRANK;
+    const questions = isSlow ? SLOW_QUESTIONS : QUESTIONS_A_PRANK;
+    if (isSlow) {
+      question = 0;
+      hall.play(Array(questions).fill(LONG_QUESTION));
+    }
     const prankster = prank && start('prankster', { url: hall.url, prank });
     if (prankster) await heard(prankster);
     let tries = 0;
     const delays: number[] = [];
+    let lost = 0;
     try {
-      for (let round = 0; round < QUESTIONS_A_PRANK; round++) {
+      for (let round = 0; round < questions; round++) {
+        if (isSlow) await sleep(SLOW_GAME_MS);
         const ended = Promise.all(phones.map((group) => heard<Round>(group)));
         hall.host.emit('admin_start_question', question++);
         const groups = await Promise.race([ended, sleep(LONGEST_WAIT_MS)]);
         if (!groups) throw new Error(`Gra stanęła: ${prank}`);
+        lost += groups.reduce((sum, group) => sum + group.lost, 0);
         delays.push(
           Math.max(...groups.map(({ heldAt }) => heldAt)) -
             Math.max(...groups.map(({ answeredAt }) => answeredAt)) -
@@ -229,6 +285,7 @@ export async function measurePranks() {
     const { stallMs, heapMb, peakMb } = await hall.load();
     return {
       'próby psotnika': tries,
+      'rozłączeni goście': lost,
       'wynik u wszystkich, najgorzej (ms)': Math.round(Math.max(...delays)),
       'pętla stała (ms)': Math.round(stallMs),
       'pamięć (MB)': Math.round(heapMb),
@@ -238,7 +295,7 @@ export async function measurePranks() {
 
   const figures: Record<string, object> = { 'nikt nie psoci': await play() };
   try {
-    for (const prank of Object.keys(PRANKS)) {
+    for (const prank of Object.keys(PRANKS).filter((name) => !wanted || name === wanted)) {
       figures[prank] = await play(prank);
       console.log(prank, JSON.stringify(figures[prank]));
     }

@@ -1,16 +1,32 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { THRIFTY_MEMORY } from '../memory.js';
 
 const BENCH = "import('vite').then((vite) => vite.runnerImport('./tools/bench.ts'))";
 
 /** Serwery i telefony to ten sam `bench.ts`, uruchomiony z nazwą roli. */
-export function start(role: string, options: object): ChildProcess {
-  const child = spawn(process.execPath, ['--expose-gc', '-e', BENCH, role], {
+export function start(role: string, options: object, nodeOptions: readonly string[] = []): ChildProcess {
+  const child = spawn(process.execPath, [...nodeOptions, '--expose-gc', '-e', BENCH, role], {
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
     env: { ...THRIFTY_MEMORY, ...process.env },
   });
   child.send(options);
   return child;
+}
+
+/** Na zwykłym loopbacku jądro chowa megabajty na każde łącze, a w Wi-Fi ich nie ma. */
+const THIN_NETWORK =
+  'ip link set lo mtu 1500 up && sysctl -qw net.ipv4.tcp_rmem="4096 8192 16384" && exec "$@"';
+
+/** Powtarza cały pomiar we własnej sieci, o ile system na to pozwala; `true`, gdy już się odbył. */
+export function inThinNetwork(): boolean {
+  const own = ['--map-root-user', '--net'];
+  if (process.env.TRAMVELA_THIN_NETWORK || spawnSync('unshare', [...own, 'true']).status !== 0) return false;
+  const bench = [process.execPath, '-e', BENCH, ...process.argv.slice(1)];
+  spawnSync('unshare', [...own, 'sh', '-c', THIN_NETWORK, 'sh', ...bench], {
+    stdio: 'inherit',
+    env: { ...process.env, TRAMVELA_THIN_NETWORK: '1' },
+  });
+  return true;
 }
 
 export function heard<T>(child: ChildProcess): Promise<T> {

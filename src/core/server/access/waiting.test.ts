@@ -27,6 +27,19 @@ async function enter(port: number, localAddress: string | undefined, via = {}) {
   };
 }
 
+test('pięćset telefonów za jednym routerem zasypia w środku gry i żaden nie przepada', async () => {
+  vi.spyOn(WAITING, 'atMost', 'get').mockReturnValue(WAITING.atMost / 2);
+  const warned = vi.spyOn(console, 'warn');
+  onTestFinished(() => void vi.restoreAllMocks());
+  const party = await startQuizParty();
+  const question = { type: 'QUIZ', question: 'Który to lampion? '.repeat(20), answers: ['Ten'], time: 900 };
+  await party.play('sala', Array(10).fill(question));
+  const asleep = Array.from({ length: 500 }, () => enter(party.server.port, '127.0.0.3'));
+  await Promise.all(asleep);
+  for (let number = 0; number < 10; number++) await party.open(number);
+  expect(warned.mock.calls.flat().filter((words) => /nie odbiera/.test(words))).toEqual([]);
+});
+
 test.each([
   ['z sali', '127.0.0.2', {}],
   ['z tunelu', undefined, { 'CF-Connecting-IP': '203.0.113.7' }],
