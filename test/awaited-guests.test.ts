@@ -1,13 +1,17 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { ServerToPage } from '../src/core/common/events.ts';
 import { BLINK_MS } from '../src/core/server/attendance.ts';
+import { twelve } from './milionerzy.ts';
 import { PATIENCE } from './patience.ts';
+import { writePnmSet } from './pnm.ts';
 import { caughtUp, startQuizParty, watchTimers } from './quiz-party.ts';
-import type { TestServer, TestSocket } from './server.ts';
+import { next, type TestServer, type TestSocket } from './server.ts';
 
 type Latest = { [Event in keyof ServerToPage]?: Parameters<ServerToPage[Event]>[0] };
 
-interface Hall {
+interface Hall extends Pick<Awaited<ReturnType<typeof startQuizParty>>, 'play'> {
   server: TestServer;
   host: TestSocket;
   /** Ostatnia wiadomość każdego rodzaju, którą dostał prowadzący. */
@@ -17,6 +21,7 @@ interface Hall {
 /** Gra, w której runda kończy się sama, gdy odpowie ostatni, na kogo czeka. */
 interface Game {
   name: string;
+  prepare(hall: Hall): Promise<unknown>;
   /** Gość siada do gry, a po przerwie do niej wraca. */
   arrive(hall: Hall, name: string): Promise<TestSocket>;
   /** Zabiera gościowi możność odpowiedzi, zanim ruszy runda. */
@@ -44,6 +49,7 @@ const question = (
   game: Pick<Game, 'answer' | 'isOver'> & Partial<Game>,
 ): Game => ({
   name,
+  prepare: ({ play }) => play('pytania', { disableTimePoints: true, questions: QUESTIONS }),
   async arrive({ server }, nick) {
     const phone = await server.guest();
     await caughtUp(phone.emit('player_device', nick).emit('register_player', nick));
@@ -60,7 +66,102 @@ const question = (
   ...game,
 });
 
+const fragments = ['A', '80', 'B', '90'].map((id) => ({ id, displayName: id, audio: '/uploads/x.mp3' }));
+
+const TABLET_GAMES: Game[] = [
+  {
+    name: 'Test zgodności',
+    prepare: ({ host }) => caughtUp(host.emit('zg_register', { role: 'admin' }).emit('zg_open')),
+    async arrive({ server }, name) {
+      const tablet = (await server.guest()).emit('zg_hello', { token: name });
+      await caughtUp(tablet.emit('zg_team_join', { name, token: name }));
+      return tablet;
+    },
+    bench: (_, __, tablet) => caughtUp(tablet.emit('zg_leave', { token: '' })),
+    async open({ host, last }) {
+      host.emit('zg_next').emit('zg_set_answer', { role: 'groom', value: 'me' });
+      host.emit('zg_set_answer', { role: 'bride', value: 'me' });
+      await soon(() => last.zg_state?.betDeadline).toBeGreaterThan(0);
+    },
+    answer: (tablet) => tablet.emit('zg_bet', { value: 'same', token: '' }),
+    isOver: ({ zg_state: game }) => game?.answered.bride && game.betDeadline === 0,
+  },
+  {
+    name: 'Dekady',
+    async prepare({ server, host }) {
+      const games = [{ id: 'g', name: 'Próba', tracks: fragments }];
+      writeFileSync(join(server.dataDir, 'music-games.json'), JSON.stringify({ legacyImport: 2, games }));
+      host.emit('dek_register', { role: 'admin' }).emit('dek_load', { gameId: 'g' });
+      await caughtUp(host.emit('dek_settings', { after: 15 }));
+    },
+    async arrive({ server }, name) {
+      const tablet = (await server.guest()).emit('dek_hello', { token: name });
+      await caughtUp(tablet.emit('dek_join', { name, token: name }));
+      return tablet;
+    },
+    async bench({ host, last }) {
+      await soon(() => last.dek_state?.teams.length).toBe(3);
+      host.emit('dek_remove_team', { teamId: last.dek_state?.teams[2]?.id ?? '' });
+    },
+    async open({ host, last }) {
+      host.emit('dek_question').emit('dek_stop_audio');
+      await soon(() => last.dek_state?.deadline).toBeGreaterThan(0);
+    },
+    answer: (tablet) => tablet.emit('dek_answer', { label: 'Lata 80', token: '' }),
+    isOver: ({ dek_state: game }) => game?.phase !== 'question',
+  },
+  {
+    name: 'Postaw na milion',
+    async prepare({ server, host }) {
+      writePnmSet(server.dataDir);
+      host.emit('pnm_register', { role: 'admin' }).emit('pnm_settings', { categories: false });
+      await caughtUp(host.emit('pnm_open'));
+    },
+    async arrive({ server }, name) {
+      const tablet = await server.guest();
+      await next(tablet.emit('pnm_join', { name, isBack: true }), 'pnm_you');
+      return tablet;
+    },
+    /** Kto nic nie położył, ten po pierwszym pytaniu odpada. */
+    async bench({ host }, others) {
+      await caughtUp(host.emit('pnm_start'));
+      for (const tablet of others) await caughtUp(tablet.emit('pnm_bet', { bets: [0, 20, 0, 0], token: '' }));
+      await caughtUp(host.emit('pnm_reveal'));
+    },
+    async open({ host, last }) {
+      host.emit('pnm_start').emit('pnm_next');
+      await soon(() => last.pnm_state?.phase).toBe('question');
+    },
+    answer: (tablet) => tablet.emit('pnm_ready', { on: true, token: '' }),
+    isOver: ({ pnm_state: game }) => game?.phase === 'locked',
+  },
+  {
+    name: 'Milionerzy',
+    async prepare({ host, last }) {
+      host.emit('register_milionerzy', { role: 'admin' });
+      host.emit('milionerzy_load', { data: { questions: twelve() } }).emit('milm_open');
+      await soon(() => last.milm_state?.phase).toBe('lobby');
+    },
+    async arrive({ server }, name) {
+      const tablet = await server.guest();
+      await next(tablet.emit('milm_join', { name, isBack: true }), 'milm_you');
+      return tablet;
+    },
+    async bench({ host }, _, tablet) {
+      await caughtUp(host.emit('milm_start').emit('milm_show_question'));
+      await caughtUp(tablet.emit('milm_walk', { token: '' }));
+    },
+    async open({ host, last }) {
+      host.emit('milm_start').emit('milm_show_question').emit('milm_show_answers');
+      await soon(() => last.milm_state?.phase).toBe('answers');
+    },
+    answer: (tablet) => tablet.emit('milm_answer', { index: 1, token: '' }),
+    isOver: ({ milm_state: game }) => game?.phase === 'locked',
+  },
+];
+
 const GAMES: Game[] = [
+  ...TABLET_GAMES,
   question('pytanie quizu', 0, {
     answer: (phone) => phone.emit('send_answer', { index: 0 }),
     isOver: ({ update_state: game }) => game?.type === 'GAME_STATS',
@@ -88,14 +189,15 @@ const GAMES: Game[] = [
 ];
 
 /** Bez pytania o stan zmiana sprzed chwili czekałaby na następne. */
-const stateOf = (host: TestSocket) => caughtUp(host.emit('request_state'));
+const stateOf = (host: TestSocket) =>
+  caughtUp(host.emit('request_state').emit('zg_register', { role: 'admin' }));
 
 async function openHall(game: Game) {
   const { server, host, play } = await startQuizParty();
   const last: Latest = {};
   host.onAny((event, payload) => Object.assign(last, { [event]: payload }));
-  await play('pytania', { disableTimePoints: true, questions: QUESTIONS });
-  const hall = { server, host, last };
+  const hall = { server, host, last, play };
+  await game.prepare(hall);
   const guests = { ala: await game.arrive(hall, 'Ala'), bob: await game.arrive(hall, 'Bob') };
   const celina = await game.arrive(hall, 'Celina');
   return {
@@ -139,7 +241,9 @@ test.each(GAMES)('$name: kto poszedł do domu, nikogo nie wstrzymuje', async (ga
   await stateOf(hall.host);
   expect(isOver()).toBe(false);
   timers.fire(BLINK_MS);
-  await soon(isOver).toBe(true);
+  await stateOf(hall.host);
+  // Od razu, bo później skończyłby się czas samej gry.
+  expect(isOver()).toBe(true);
 });
 
 test.each(GAMES)('$name: kto nie może odpowiedzieć, nikogo nie wstrzymuje', async (game) => {

@@ -18,8 +18,6 @@ export interface TableGame<Shared, Own extends object> {
 
 export interface TableNews {
   broadcast(): void;
-  /** Tablet zapytał, więc dostaje swój widok, choćby już go miał. */
-  answer(socket: GameSocket): void;
   /** Zmiana od gościa: on dostaje odpowiedź od razu, a sala razem z następnymi zmianami. */
   changedBy(socket: GameSocket | undefined): void;
 }
@@ -41,13 +39,11 @@ export function createTableNews<Shared, Own extends object>(game: TableGame<Shar
     for (const [socket] of game.tablets.all()) tell(socket, shared, false);
   }
 
-  const answer = (socket: GameSocket) => tell(socket, game.sharedState(), true);
-
   return {
     broadcast,
-    answer,
     changedBy(socket) {
-      if (socket) answer(socket);
+      // Choćby ten sam widok już miał.
+      if (socket) tell(socket, game.sharedState(), true);
       game.save();
       gathered.request();
     },

@@ -1,3 +1,4 @@
+import { inRound } from '../../../core/common/in-round.ts';
 import { readInteger, readNumber, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import {
   cleanText,
@@ -140,9 +141,21 @@ export function takeAnswer(
   return true;
 }
 
-export function everyTabletAnswered({ teams, answers }: DekadyState): boolean {
-  const playing = teams.filter(({ tokens }) => tokens.length > 0);
-  return playing.length > 0 && playing.every(({ id }) => answers.has(id));
+/** Drużyny z tabletem, które liczy bieżące pytanie. */
+export function teamsInRound(
+  { teams, answers }: DekadyState,
+  isAwaited: (token: string) => boolean,
+): readonly DekadyTeam[] {
+  return inRound(
+    teams.filter(({ tokens }) => tokens.length > 0),
+    ({ id }) => answers.has(id),
+    ({ tokens }) => tokens.some(isAwaited),
+  );
+}
+
+export function everyTabletAnswered(game: DekadyState, isAwaited: (token: string) => boolean): boolean {
+  const playing = teamsInRound(game, isAwaited);
+  return playing.length > 0 && playing.every(({ id }) => game.answers.has(id));
 }
 
 export function scoreRound(game: DekadyState): void {

@@ -1,10 +1,12 @@
 import { teamOfToken } from '../../../core/common/teams.ts';
 import type { MusicGame } from '../../../music/common/studio.ts';
-import { currentPair, type DekadyPhase, type DekadyState, type DekadyTeam } from './game.ts';
+import { currentPair, type DekadyPhase, type DekadyState, type DekadyTeam, teamsInRound } from './game.ts';
 import { buildPairs, nameOf } from './pairs.ts';
 
 export interface TeamRow extends Omit<DekadyTeam, 'tokens'> {
   tablets: number;
+  /** Bieżące pytanie ją liczy: odpowiedziała albo na nią czeka. */
+  inRound: boolean;
   answered: boolean;
   answer: string | null;
   ok: boolean | null;
@@ -70,12 +72,13 @@ export const secondsLeft = ({ phase, deadline }: DekadyPublicState, serverNow: n
 
 const answerOf = ({ answers }: DekadyState, id: string) => answers.get(id)?.label ?? null;
 
-function teamRow(game: DekadyState, { tokens, ...team }: DekadyTeam): TeamRow {
+function teamRow(game: DekadyState, { tokens, ...team }: DekadyTeam, inRound: boolean): TeamRow {
   const revealed = game.phase === 'reveal';
   const answer = revealed ? answerOf(game, team.id) : null;
   return {
     ...team,
     tablets: tokens.length,
+    inRound,
     answered: game.answers.has(team.id),
     answer,
     ok: answer === null ? null : answer === game.open?.pair.label,
@@ -84,14 +87,19 @@ function teamRow(game: DekadyState, { tokens, ...team }: DekadyTeam): TeamRow {
   };
 }
 
-export function publicState(game: DekadyState, now: number): DekadyPublicState {
+export function publicState(
+  game: DekadyState,
+  now: number,
+  isAwaited: (token: string) => boolean,
+): DekadyPublicState {
+  const playing = teamsInRound(game, isAwaited);
   const { phase, index, gameName, after, music, deadline, auto, fastBonus, round } = game;
   const revealed = phase === 'reveal' ? game.open?.pair : undefined;
   return {
     ...{ now, phase, index, gameName, after, music, deadline, auto, fastBonus, round },
     total: game.pairs.length,
     options: game.open?.options ?? game.options,
-    teams: game.teams.map((team) => teamRow(game, team)),
+    teams: game.teams.map((team) => teamRow(game, team, playing.includes(team))),
     correct: revealed?.label ?? null,
     songTitle: revealed ? nameOf(revealed.q) : null,
   };

@@ -30,14 +30,19 @@ const LARGEST_STEP = 100;
 
 export function createDekady(frame: Frame, { studio, silence }: Pick<Music, 'studio' | 'silence'>): Room {
   const { io } = frame;
-  const tablets = createTabletTokens();
+  const tablets = createTabletTokens(() => {
+    if (game.phase !== 'question') return;
+    changedBy(undefined);
+    rounds.closeIfAllAnswered();
+  });
   const file = openSavedGame(frame, 'dekady-stan.json', SAVE_AFTER_MS);
   const game = freshState();
   if (file.saved) restore(game, file.saved, file.saved.gameId ? studio.loadGames() : []);
+  tablets.expect(game.teams.flatMap(({ tokens }) => tokens));
   const { greeted, joinFairly } = createTeamShares(() => game.teams, tablets);
 
-  const sharedState = () => publicState(game, Date.now());
-  const { broadcast, answer, changedBy } = createTableNews({
+  const sharedState = () => publicState(game, Date.now(), tablets.isAwaited);
+  const { broadcast, changedBy } = createTableNews({
     tablets,
     save: () => file.changed(() => toSaved(game)),
     sharedState,
@@ -60,7 +65,7 @@ export function createDekady(frame: Frame, { studio, silence }: Pick<Music, 'stu
     },
     fadeOut: () => io.to(SCREENS).emit('dek_audio_stop', { fade: true }),
   };
-  const rounds = createRounds(game, studio, speaker, broadcast);
+  const rounds = createRounds(game, studio, speaker, tablets.isAwaited, broadcast);
   frame.onClose(rounds.close);
   studio.onGamesChanged(() => {
     rounds.rebuildPairs();
@@ -98,7 +103,7 @@ export function createDekady(frame: Frame, { studio, silence }: Pick<Music, 'stu
       const own = tablets.greet(socket, token);
       greeted(socket, own);
       socket.emit('dek_token', { token: own });
-      answer(socket);
+      changedBy(socket);
     });
     on('dek_join', (entry) => {
       const token = tablets.tokenOf(socket);
@@ -177,8 +182,14 @@ export function createDekady(frame: Frame, { studio, silence }: Pick<Music, 'stu
         mode: 'dekady',
         guestPage: { url: '/dekady/tablet.html', name: 'Dekady' },
         screens: SCREENS,
-        unseen: rounds.unseen,
-        seen: rounds.seen,
+        unseen() {
+          tablets.unseen();
+          rounds.unseen();
+        },
+        seen() {
+          tablets.seen();
+          rounds.seen();
+        },
         takesCodes: () => true,
         entered: broadcast,
       },

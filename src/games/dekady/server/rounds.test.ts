@@ -16,6 +16,7 @@ function play({ hasTv = true } = {}) {
     game,
     { loadGames: () => [source], playUrl: async ({ audio }) => audio },
     { play: ({ url }) => sounds.push(url) > 0 && hasTv, fadeOut: vi.fn() },
+    () => true,
     vi.fn(),
   );
   takePairs(game, source);
@@ -74,7 +75,7 @@ test('zmiana w studiu nie rusza zadanego pytania ani miejsca w grze', () => {
   source.tracks = tiles('Nowa', '60', 'A', '70', 'B', '90');
   rounds.question();
   rounds.reveal();
-  expect(publicState(game, 0)).toMatchObject({
+  expect(publicState(game, 0, () => true)).toMatchObject({
     correct: 'Lata 80',
     songTitle: 'A',
     options: ['Lata 80', 'Lata 90'],
@@ -116,7 +117,10 @@ test('po restarcie pytanie czeka, odkrycie wraca, także gdy gry nie ma już w s
   function restarted(games: (typeof source)[]) {
     const back = freshState();
     restore(back, JSON.parse(JSON.stringify(toSaved(game))), games);
-    return adminState(back, publicState(back, 0));
+    return adminState(
+      back,
+      publicState(back, 0, () => true),
+    );
   }
   answer('x', 'Lata 80');
   expect(restarted([source])).toMatchObject({ phase: 'idle', index: 0, round: 1, current: { q: 'A' } });

@@ -31,7 +31,13 @@ export interface Speaker {
 type Studio = Pick<MusicStudio, 'loadGames' | 'playUrl'>;
 
 /** Przebieg pytania: muzyka, odliczanie, zamknięcie, odkrycie. Każdy krok kończy się wysyłką stanu. */
-export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker, broadcast: () => void) {
+export function createRounds(
+  game: DekadyState,
+  studio: Studio,
+  speaker: Speaker,
+  isAwaited: (token: string) => boolean,
+  broadcast: () => void,
+) {
   const clock = createGameClock();
   let lastSound = 0;
 
@@ -146,7 +152,7 @@ export function createRounds(game: DekadyState, studio: Studio, speaker: Speaker
       else countDown();
     },
     closeIfAllAnswered() {
-      if (game.phase === 'question' && everyTabletAnswered(game)) close('all');
+      if (game.phase === 'question' && everyTabletAnswered(game, isAwaited)) close('all');
     },
   };
 }

@@ -15,6 +15,7 @@ import {
   type MilmRankingEntry,
   milmResult,
   type PlayedSet,
+  playersInRound,
   playing,
   questionOf,
   ranking,
@@ -113,7 +114,7 @@ export function publicState(
   game: MilmGameState,
   around: MilmSurroundings,
   code: JoinCode,
-  isOnline: (id: string) => boolean,
+  tablets: { isOnline(id: string): boolean; isAwaited(id: string): boolean },
 ): MilmPublicState {
   const question = shownQuestion(game);
   const revealed = game.phase === 'reveal';
@@ -128,10 +129,10 @@ export function publicState(
     counts: revealed ? game.counts : null,
     picks: isPicking(game.phase) ? countAnswers(inPlay) : null,
     answered: inPlay.filter(({ answer }) => answer !== null).length,
-    activeCount: revealed ? null : inPlay.length,
+    activeCount: revealed ? null : playersInRound(game, tablets.isAwaited).length,
     players: game.players.map((player) => ({
       ...openFields(player),
-      online: isOnline(player.id),
+      online: tablets.isOnline(player.id),
       answered: isPicking(game.phase) && player.status === 'playing' && player.answer !== null,
       lastAnswer: revealed ? player.lastAnswer : null,
       result: revealed || game.phase === 'final' ? player.result : null,

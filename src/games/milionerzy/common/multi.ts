@@ -1,5 +1,6 @@
 /** Gra na tabletach: każdy ma własną drabinkę. Reguły zmieniają grę w miejscu i mówią, czy coś się stało. */
 import type { Chance } from '../../../core/common/chance.ts';
+import { inRound } from '../../../core/common/in-round.ts';
 import type { LobbyPlayer } from '../../../core/common/lobby.ts';
 import {
   milionerzyFallPrize,
@@ -163,8 +164,19 @@ export function goLocked(game: MilmGameState): boolean {
   return true;
 }
 
-export function lockIfAllPicked(game: MilmGameState): boolean {
-  const players = playing(game);
+/** Gracze, których liczy bieżące pytanie. */
+export const playersInRound = (
+  game: MilmGameState,
+  isAwaited: (id: string) => boolean,
+): readonly MilmPlayer[] =>
+  inRound(
+    playing(game),
+    ({ answer }) => answer !== null,
+    ({ id }) => isAwaited(id),
+  );
+
+export function lockIfAllPicked(game: MilmGameState, isAwaited: (id: string) => boolean): boolean {
+  const players = playersInRound(game, isAwaited);
   return players.length > 0 && players.every(({ answer }) => answer !== null) && goLocked(game);
 }
 

@@ -67,7 +67,7 @@ test.each(GAMES)(
       state = solo.nextQuestion(state, rule) ?? state;
       multi.showAnswers(game, 0);
       multi.pickAnswer(game, player, index, 0);
-      multi.lockIfAllPicked(game);
+      multi.lockIfAllPicked(game, () => true);
       multi.reveal(game, rule);
       multi.nextLevel(game);
     }
@@ -122,7 +122,7 @@ test('przy równej kwocie wyżej jest szybszy, a kto nie odpowiedział, odpada',
     if (player.id !== 'śpiący')
       multi.pickAnswer(game, player, rightAt(1), player.id === 'wolny' ? 9000 : 2000);
   }
-  expect(multi.lockIfAllPicked(game)).toBe(false);
+  expect(multi.lockIfAllPicked(game, () => true)).toBe(false);
   multi.goLocked(game);
   multi.reveal(game, 'end');
   multi.finish(game);

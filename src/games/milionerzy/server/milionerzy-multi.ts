@@ -1,5 +1,6 @@
 import type { Untrusted } from '../../../core/common/events.ts';
 import { readRecord } from '../../../core/common/read.ts';
+import type { Awaiting } from '../../../core/server/attendance.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { createLobby } from '../../../core/server/tablets/lobby.ts';
@@ -27,7 +28,7 @@ export interface Contestant {
   token: string;
 }
 
-export interface MultiGame {
+export interface MultiGame extends Pick<Awaiting<string>, 'unseen' | 'seen'> {
   /** Kto z otwartych zapisów siada sam na fotelu. */
   contestantNamed(name: string): Contestant | undefined;
   /** Kończy grę bez wypraszania tabletów. */
@@ -59,6 +60,7 @@ export function createMultiGame(
       game.players = game.players.filter((player) => player.id !== id);
     },
     changed: broadcast,
+    stopWaiting: () => announce(game.phase === 'answers'),
   });
 
   const around = (): MilmSurroundings => ({
@@ -66,7 +68,7 @@ export function createMultiGame(
     wrongMode: solo.getWrongMode(),
     now: time.now(),
   });
-  const stateMessage = () => publicState(game, around(), codes.current, lobby.isOnline);
+  const stateMessage = () => publicState(game, around(), codes.current, lobby);
 
   function broadcast() {
     audience.screens().emit('milm_state', stateMessage());
@@ -81,7 +83,7 @@ export function createMultiGame(
   /** Po każdej zmianie może się okazać, że nie ma już na kogo czekać. */
   function announce(changed: boolean) {
     if (!changed) return;
-    rules.lockIfAllPicked(game);
+    rules.lockIfAllPicked(game, lobby.isAwaited);
     broadcast();
   }
 
@@ -191,6 +193,8 @@ export function createMultiGame(
 
   return {
     contestantNamed,
+    unseen: lobby.unseen,
+    seen: lobby.seen,
     close,
     broadcast,
     takesCodes: () => (game.active ? game.phase === 'lobby' || game.phase === 'intro' : undefined),

@@ -4,6 +4,7 @@ import { shuffled } from '../../../core/common/chance.ts';
 import { parseJson } from '../../../core/common/json.ts';
 import { cleanPlayerName } from '../../../core/common/lobby.ts';
 import { deviceOf } from '../../../core/server/access/device.ts';
+import type { Awaiting } from '../../../core/server/attendance.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
@@ -26,7 +27,7 @@ export interface CoupleOptions {
   onOpen(): void;
 }
 
-export interface CoupleGame {
+export interface CoupleGame extends Pick<Awaiting<rules.Role>, 'unseen' | 'seen'> {
   /** Kończy grę; Para Młoda zostaje zapisana do następnej. */
   close(): void;
   /** Nic, gdy ta gra nie ma ekranu. */
@@ -96,7 +97,7 @@ export function createCoupleGame(
     const seat = { device: devices.get(role), isOnline: seats.isOnline(role) };
     const isBack = isSameGuest(socket, seat, false) === 'yes';
     if (isBack && seats.find(socket, seats.tokenOf(role)) === role) return welcome(socket, role);
-    if (seat.isOnline) {
+    if (seats.isAwaited(role)) {
       socket.emit('ono_error', `${rules.ROLE_NAME[role]} już gra na innym urządzeniu`);
       return;
     }
@@ -202,6 +203,8 @@ export function createCoupleGame(
   }
 
   return {
+    unseen: seats.unseen,
+    seen: seats.seen,
     takesCodes: () => (game.active ? game.phase === 'lobby' : undefined),
     close() {
       if (!game.active) return;

@@ -50,8 +50,12 @@ export function createMilionerzy(frame: Frame): Room {
     mode: 'milionerzy',
     gameMode: 'milionerzy',
     guestPage: { url: TABLET_PAGE, name: 'Milionerzy' },
-    unseen: time.unseen,
-    seen: time.seen,
+    unseen() {
+      for (const part of [time, multi, couple]) part.unseen();
+    },
+    seen() {
+      for (const part of [time, multi, couple]) part.seen();
+    },
     takesCodes: () => couple.takesCodes() ?? multi.takesCodes() ?? solo.takesCodes(),
     entered: () => frame.io.to(ROOM).emit('milionerzy_request_state'),
   };

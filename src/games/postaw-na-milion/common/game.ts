@@ -1,4 +1,5 @@
 import type { Chance } from '../../../core/common/chance.ts';
+import { inRound } from '../../../core/common/in-round.ts';
 import type { LobbyPlayer } from '../../../core/common/lobby.ts';
 import { BUNDLE, BUNDLES, placed } from './bets.ts';
 import { cutDoors, makeOffer, type PnmCurrentQuestion, type PnmOfferEntry } from './offer.ts';
@@ -135,8 +136,19 @@ export function takeBets(player: PnmPlayer, bets: number[]): void {
   player.ready = player.host && placed(bets) === player.bundles;
 }
 
-export function everyoneIsReady(game: PnmGameState): boolean {
-  const inPlay = playing(game);
+/** Gracze, których liczy bieżące pytanie. Za drużynę bez tabletu gra prowadzący, a on jest zawsze. */
+export const playersInRound = (
+  game: PnmGameState,
+  isAwaited: (id: string) => boolean,
+): readonly PnmPlayer[] =>
+  inRound(
+    playing(game),
+    ({ ready }) => ready,
+    ({ host, id }) => host || isAwaited(id),
+  );
+
+export function everyoneIsReady(game: PnmGameState, isAwaited: (id: string) => boolean): boolean {
+  const inPlay = playersInRound(game, isAwaited);
   return inPlay.length > 0 && inPlay.every(({ ready }) => ready);
 }
 

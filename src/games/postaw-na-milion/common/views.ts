@@ -10,6 +10,7 @@ import {
   type PnmRoundResult,
   type PnmStatus,
   type PnmTotals,
+  playersInRound,
   ranking,
   showBets,
   totals,
@@ -47,6 +48,8 @@ interface Table extends LobbyPlayer {
 export interface ShownPlayer extends Table {
   host: boolean;
   online: boolean;
+  /** Bieżące pytanie go liczy: jest gotowy albo gra na niego czeka. */
+  inRound: boolean;
   placed: number;
   bets: number[] | null;
 }
@@ -86,7 +89,7 @@ export interface Scene {
   clockWaits: boolean;
   set: PnmLoadedSet | undefined;
   now: number;
-  isOnline(id: string): boolean;
+  tablets: { isOnline(id: string): boolean; isAwaited(id: string): boolean };
 }
 
 const sharedState = ({ game, deadline, set, now }: Scene): SharedState => ({
@@ -117,13 +120,17 @@ const table = ({ id, name, status, bundles, ready, result }: PnmPlayer): Table =
   result,
 });
 
-const wholePlayer = (player: PnmPlayer, { isOnline }: Scene): ShownPlayer => ({
-  ...table(player),
-  host: player.host,
-  online: player.host || isOnline(player.id),
-  placed: placed(player.bets),
-  bets: [...player.bets],
-});
+function wholePlayers({ game, tablets }: Scene): ShownPlayer[] {
+  const playing = playersInRound(game, tablets.isAwaited);
+  return game.players.map((player) => ({
+    ...table(player),
+    host: player.host,
+    online: player.host || tablets.isOnline(player.id),
+    inRound: playing.includes(player),
+    placed: placed(player.bets),
+    bets: [...player.bets],
+  }));
+}
 
 export function publicState(scene: Scene): PnmPublicState {
   const { game, set } = scene;
@@ -138,8 +145,8 @@ export function publicState(scene: Scene): PnmPublicState {
     categories: game.categories,
     question: question && { ...question, explanation: revealed ? (game.cur?.explanation ?? '') : '' },
     totals: betsShown ? totals(game) : null,
-    players: game.players.map((player) => ({
-      ...wholePlayer(player, scene),
+    players: wholePlayers(scene).map((player) => ({
+      ...player,
       ...(!betsShown && { bets: null }),
       ...(!revealed && { result: null }),
     })),
@@ -154,7 +161,7 @@ export function adminState(scene: Scene): PnmAdminState {
     admin: true,
     clockWaits,
     totals: totals(game),
-    players: game.players.map((player) => wholePlayer(player, scene)),
+    players: wholePlayers(scene),
     ...(game.cur && { adminCorrect: game.cur.correct }),
     ...(game.offer && {
       offerQuestions: game.offer.map(({ index }) => set?.questions[index]?.question ?? ''),

@@ -43,6 +43,8 @@ export interface Engine {
   /** `false` znaczy, że na zakład było za późno. */
   bet(player: PnmPlayer | undefined, bets: unknown): Refusal | false;
   ready(player: PnmPlayer | undefined, on: boolean): boolean;
+  /** Na kogoś, kto wyszedł, zakłady już nie czekają. */
+  stopWaiting(): void;
   lock(): void;
   reopen(): void;
   reveal(): void;
@@ -52,7 +54,11 @@ export interface Engine {
   configure(seconds: unknown, categories: unknown): void;
 }
 
-export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => void): Engine {
+export function createEngine(
+  sets: Pick<PnmSets, 'ensureSet'>,
+  isAwaited: (id: string) => boolean,
+  publish: () => void,
+): Engine {
   let game = freshGame('idle', { seconds: 60, categories: true });
   const clock = createGameClock();
   let closing: NodeJS.Timeout | undefined;
@@ -83,7 +89,7 @@ export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => vo
 
   function closeWhenReady() {
     clearTimeout(closing);
-    if (!everyoneIsReady(game)) return;
+    if (!everyoneIsReady(game, isAwaited)) return;
     if (game.players.some(({ host, status }) => host && status === 'playing'))
       closing = setTimeout(lockBets, HOST_SLIP_MS);
     else lockBets();
@@ -132,6 +138,11 @@ export function createEngine(sets: Pick<PnmSets, 'ensureSet'>, publish: () => vo
       publish();
       closeWhenReady();
       return true;
+    },
+    stopWaiting() {
+      if (game.phase !== 'question') return;
+      publish();
+      closeWhenReady();
     },
     lock: lockBets,
     reopen() {

@@ -117,7 +117,11 @@ test('drużyny, którą prowadzi gospodarz, nie przejmie tablet z tą samą nazw
 
 test('zegar zamyka zakłady chwilę po czasie i nigdy nie zamyka następnego pytania', () => {
   vi.useFakeTimers();
-  const engine = createEngine({ ensureSet: () => playableSet(pnmQuestions(), 'a.json') }, vi.fn());
+  const engine = createEngine(
+    { ensureSet: () => playableSet(pnmQuestions(), 'a.json') },
+    () => true,
+    vi.fn(),
+  );
   engine.restart('lobby');
   engine.configure(30, false);
   engine.addHostTeam('');
@@ -138,7 +142,11 @@ test('zegar zamyka zakłady chwilę po czasie i nigdy nie zamyka następnego pyt
 
 test('drużyna prowadzącego jest gotowa, gdy rozłoży wszystko, a pomyłkę da się jeszcze cofnąć', () => {
   vi.useFakeTimers();
-  const engine = createEngine({ ensureSet: () => playableSet(pnmQuestions(), 'a.json') }, vi.fn());
+  const engine = createEngine(
+    { ensureSet: () => playableSet(pnmQuestions(), 'a.json') },
+    () => true,
+    vi.fn(),
+  );
   engine.restart('lobby');
   engine.configure(0, false);
   engine.game.players.push(newPlayer({ id: 'a', name: 'Ala' }));

@@ -19,7 +19,7 @@ const HOSTS = 'pnm_hosts';
 export function createPostawNaMilion(frame: Frame): Room {
   const { io } = frame;
   const sets = createPnmSets(frame);
-  const engine = createEngine(sets, broadcast);
+  const engine = createEngine(sets, (id) => lobby.isAwaited(id), broadcast);
   const lobby = createLobby(io, {
     game: 'pnm',
     info: () => ({
@@ -31,6 +31,7 @@ export function createPostawNaMilion(frame: Frame): Room {
     add: (player) => engine.game.players.push(newPlayer(player)),
     remove: engine.remove,
     changed: broadcast,
+    stopWaiting: engine.stopWaiting,
   });
   const news = createNews();
   frame.onClose(() => engine.restart('idle'));
@@ -41,7 +42,7 @@ export function createPostawNaMilion(frame: Frame): Room {
     clockWaits: engine.clock.isHeld,
     set: sets.current,
     now: Date.now(),
-    isOnline: lobby.isOnline,
+    tablets: lobby,
   });
 
   function broadcast() {
@@ -155,10 +156,14 @@ export function createPostawNaMilion(frame: Frame): Room {
         mode: 'pnm',
         guestPage: { url: '/postaw-na-milion/tablet.html', name: GAME_TITLE },
         unseen() {
+          lobby.unseen();
           engine.clock.unseen();
           broadcast();
         },
-        seen: engine.clock.seen,
+        seen() {
+          lobby.seen();
+          engine.clock.seen();
+        },
         takesCodes: () => !engine.game.active || engine.game.phase === 'lobby',
         entered: broadcast,
       },

@@ -47,6 +47,8 @@ export interface ZgodnoscReveal extends Couple<RevealedAnswer> {
 
 export interface TeamRow extends Omit<ZgodnoscTeam, 'tokens'> {
   online: boolean;
+  /** Na jej zakład odkrycie jeszcze czeka. */
+  awaited: boolean;
   betDone: boolean;
   bet: Bet | null;
   ok: boolean | null;
@@ -116,7 +118,7 @@ export interface Scene {
   game: ZgodnoscState;
   bank: readonly ZgodnoscQuestion[];
   now: number;
-  isOnline(token: string): boolean;
+  tablets: { isOnline(token: string): boolean; isAwaited(token: string): boolean };
 }
 
 function revealData({ current, answers, names, match, phase }: ZgodnoscState): ZgodnoscReveal | null {
@@ -136,12 +138,13 @@ function revealData({ current, answers, names, match, phase }: ZgodnoscState): Z
   return { match: match === true, ...sides, ...(measured && { diff }) };
 }
 
-function teamRow({ game, isOnline }: Scene, { tokens, ...team }: ZgodnoscTeam): TeamRow {
+function teamRow({ game, tablets }: Scene, { tokens, ...team }: ZgodnoscTeam): TeamRow {
   const revealed = game.phase === 'reveal';
   const bet = (revealed && game.bets[team.id]) || null;
   return {
     ...team,
-    online: tokens.some(isOnline),
+    online: tokens.some(tablets.isOnline),
+    awaited: tokens.some(tablets.isAwaited),
     betDone: game.bets[team.id] !== undefined,
     bet,
     ok: bet && isRightBet(bet, game.match),
@@ -157,7 +160,7 @@ export const questionNumber = ({ asked, phase }: ZgodnoscState): number =>
   phase === 'question' ? asked + 1 : asked;
 
 export function publicState(scene: Scene): ZgodnoscStatePayload {
-  const { game, bank, now, isOnline } = scene;
+  const { game, bank, now, tablets } = scene;
   const { phase, names, matches, asked, auto, betWait, betDeadline, music } = game;
   return {
     now,
@@ -175,7 +178,7 @@ export function publicState(scene: Scene): ZgodnoscStatePayload {
     percent: asked > 0 ? Math.round((100 * matches) / asked) : 0,
     players: forBoth((role) => {
       const holder = game.players[role];
-      return { joined: holder !== null, online: holder !== null && isOnline(holder.token) };
+      return { joined: holder !== null, online: holder !== null && tablets.isOnline(holder.token) };
     }),
     history: game.history.slice(phase === 'final' ? -60 : -8),
     auto,

@@ -7,6 +7,8 @@ const SHORTEST_WAIT_MS = 300;
 export interface AutoReveal {
   /** Po każdej odpowiedzi i zakładzie. Może ustawić `betDeadline`, więc idzie przed wysyłką stanu. */
   maybeAuto(): void;
+  /** Ktoś odszedł na dobre albo z drużyny: zakłady mogą być już w komplecie. */
+  stopWaiting(): void;
   cancel(): void;
   /** Sala nie zobaczyłaby odkrycia, więc czeka ono na telewizor, a z nim zakłady. */
   unseen(): void;
@@ -15,12 +17,10 @@ export interface AutoReveal {
 
 export function createAutoReveal(
   game: ZgodnoscState,
-  isOnline: (token: string) => boolean,
+  isAwaited: (token: string) => boolean,
   changed: () => void,
 ): AutoReveal {
   const clock = createGameClock();
-  /** Tablety poszły za telewizorem gdzie indziej albo padł program; wrócą chwilę po telewizorze. */
-  const away = new Set(game.teams.flatMap(({ tokens }) => tokens));
   if (game.phase === 'question') clock.unseen();
 
   function fire() {
@@ -30,11 +30,12 @@ export function createAutoReveal(
     changed();
   }
 
+  const waitsForBets = () =>
+    game.betWait > 0 && game.teams.some(({ id, tokens }) => !game.bets[id] && tokens.some(isAwaited));
+
   function maybeAuto() {
     if (clock.isHeld || !game.auto || game.phase !== 'question' || !bothAnswered(game)) return;
-    const isAwaited = (token: string) => isOnline(token) || away.has(token);
-    const awaited = game.teams.some(({ id, tokens }) => !game.bets[id] && tokens.some(isAwaited));
-    if (awaited && game.betWait > 0) {
+    if (waitsForBets()) {
       game.betDeadline ||= Date.now() + game.betWait * 1000;
       clock.start(Math.max(SHORTEST_WAIT_MS, game.betDeadline - Date.now()), fire);
     } else {
@@ -45,12 +46,11 @@ export function createAutoReveal(
 
   return {
     maybeAuto,
-    cancel() {
-      clock.stop();
-      if (!clock.isHeld) away.clear();
+    stopWaiting() {
+      if (game.betDeadline && !waitsForBets()) maybeAuto();
     },
+    cancel: clock.stop,
     unseen() {
-      for (const token of game.teams.flatMap(({ tokens }) => tokens)) if (isOnline(token)) away.add(token);
       clock.unseen();
       clock.stop();
       game.betDeadline = 0;

@@ -6,7 +6,7 @@ import { createFreedSeats } from '../../../core/server/tablets/freed-seats.ts';
 import { createTableNews } from '../../../core/server/tablets/table-news.ts';
 import { createTabletTokens } from '../../../core/server/tablets/tablet-tokens.ts';
 import { createTeamShares } from '../../../core/server/tablets/team-shares.ts';
-import type { Role } from '../common/answers.ts';
+import { ROLES, type Role } from '../common/answers.ts';
 import { freshState } from '../common/game.ts';
 import { defaultOrder } from '../common/questions.ts';
 import { restore, toSaved } from '../common/saved.ts';
@@ -25,15 +25,20 @@ export type Table = ReturnType<typeof createTable>;
 export function createTable(frame: Frame) {
   const { io } = frame;
   const bank = createBank(frame.places);
-  const tablets = createTabletTokens();
+  const tablets = createTabletTokens(() => {
+    if (game.phase === 'question') changedBy(undefined);
+  });
   const file = openSavedGame(frame, 'zgodnosc-stan.json', SAVE_AFTER_MS);
   const game = freshState(defaultOrder(bank.loaded.list));
   if (file.saved) restore(game, file.saved);
+  tablets.expect([
+    ...game.teams.flatMap(({ tokens }) => tokens),
+    ...ROLES.flatMap((role) => game.players[role]?.token ?? []),
+  ]);
 
-  const sharedState = () =>
-    publicState({ game, bank: bank.loaded.list, now: Date.now(), isOnline: tablets.isOnline });
+  const sharedState = () => publicState({ game, bank: bank.loaded.list, now: Date.now(), tablets });
 
-  const { broadcast, changedBy } = createTableNews({
+  const news = createTableNews({
     tablets,
     save: () => file.changed(() => toSaved(game)),
     sharedState,
@@ -47,8 +52,13 @@ export function createTable(frame: Frame) {
     },
     tellTablet: (socket, view) => socket.emit('zg_me', view),
   });
-  const auto = createAutoReveal(game, tablets.isOnline, broadcast);
+  const auto = createAutoReveal(game, tablets.isAwaited, news.broadcast);
   frame.onClose(auto.cancel);
+
+  function changedBy(socket: GameSocket | undefined) {
+    auto.stopWaiting();
+    news.changedBy(socket);
+  }
 
   return {
     game,
@@ -57,7 +67,7 @@ export function createTable(frame: Frame) {
     freedSeats: createFreedSeats<Role>(),
     joinFairly: createTeamShares(() => game.teams, tablets).joinFairly,
     auto,
-    broadcast,
+    broadcast: news.broadcast,
     changedBy,
     sendState(socket: GameSocket) {
       socket.emit('zg_state', socket.rooms.has(HOSTS) ? adminState(game, sharedState()) : sharedState());

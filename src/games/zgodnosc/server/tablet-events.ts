@@ -24,7 +24,7 @@ export function tabletEvents(
     const token = myToken();
     if (!token || !isRole(role)) return;
     const holder = game.players[role];
-    if (holder && holder.token !== token && tablets.isOnline(holder.token)) {
+    if (holder && holder.token !== token && tablets.isAwaited(holder.token)) {
       socket.emit('zg_error', `${ROLE_NAME[role]} gra już na innym tablecie. Prowadzący może go zwolnić.`);
       return;
     }

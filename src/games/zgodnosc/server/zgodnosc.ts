@@ -156,8 +156,14 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
       {
         mode: 'zgodnosc',
         guestPage: { url: '/zgodnosc/tablet.html', name: GAME_TITLE },
-        unseen: auto.unseen,
-        seen: auto.seen,
+        unseen() {
+          tablets.unseen();
+          auto.unseen();
+        },
+        seen() {
+          tablets.seen();
+          auto.seen();
+        },
         entered() {
           // Telewizor pokazuje już planszę startową, więc następnym krokiem jest pytanie.
           if (game.phase === 'idle') game.phase = 'lobby';

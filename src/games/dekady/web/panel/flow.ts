@@ -40,7 +40,7 @@ export function nowBox(state: PanelState, serverNow: number): TemplateResult {
 }
 
 export function isPulsing({ phase, teams }: PanelState): boolean {
-  const playing = teams.filter(({ tablets }) => tablets > 0);
+  const playing = teams.filter(({ inRound }) => inRound);
   return (
     phase === 'closed' ||
     (phase === 'question' && playing.length > 0 && playing.every(({ answered }) => answered))
@@ -57,7 +57,7 @@ export function deck(state: PanelState, send: Connection['send'], load: DeckComm
   const off = state.total === 0 || isFinished(state);
   const next = () => send('dek_next', {});
   const reveal = () => send('dek_reveal');
-  const playing = state.teams.filter(({ tablets }) => tablets > 0);
+  const playing = state.teams.filter(({ inRound }) => inRound);
   const answered = playing.filter((team) => team.answered).length;
   const fixed: DeckCommand[] = [
     {

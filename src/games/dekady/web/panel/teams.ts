@@ -7,7 +7,10 @@ import type { PanelState, TeamRow } from '../../common/views.ts';
 
 const STEP = 5;
 
-function answerColumn({ phase, liveAnswers }: PanelState, { id, answer, ok, fast, tablets }: TeamRow) {
+function answerColumn(
+  { phase, liveAnswers }: PanelState,
+  { id, answer, ok, fast, tablets, inRound }: TeamRow,
+) {
   if (phase === 'reveal') {
     return {
       text: answer ? `${ok ? '✓' : '✗'} ${answer}${fast ? ' ⚡' : ''}` : '—',
@@ -17,7 +20,8 @@ function answerColumn({ phase, liveAnswers }: PanelState, { id, answer, ok, fast
   if (tablets === 0) return { text: 'bez tabletu' };
   if (phase === 'idle') return { text: '📱' };
   const label = liveAnswers?.find((each) => each.id === id)?.label;
-  return label ? { text: label, look: '' } : { text: 'myśli…', look: 'wait' };
+  if (label) return { text: label, look: '' };
+  return inRound ? { text: 'myśli…', look: 'wait' } : { text: 'offline' };
 }
 
 export function teamList(state: PanelState, send: Connection['send']): TemplateResult {

@@ -11,13 +11,14 @@ import type { DekadyPublicState, TeamRow } from '../../common/views.ts';
 const SMALLEST_SCALE = 30;
 const MEDALS = ['🥇', '🥈', '🥉'];
 
-function chip(phase: DekadyPhase, { answer, ok, answered, tablets }: TeamRow) {
+function chip(phase: DekadyPhase, { answer, ok, answered, tablets, inRound }: TeamRow) {
   if (phase === 'reveal') {
     if (!answer) return { text: 'brak odpowiedzi', look: 'bad' };
     return ok ? { mark: '✓ ', text: answer, look: 'good' } : { mark: '✗ ', text: answer, look: 'bad' };
   }
   if (phase === 'idle' || tablets === 0) return { text: '', look: 'none' };
-  return answered ? { mark: '✓ ', text: 'odpowiedź', look: 'good' } : { text: 'myśli…', look: '' };
+  if (answered) return { mark: '✓ ', text: 'odpowiedź', look: 'good' };
+  return { text: inRound ? 'myśli…' : 'offline', look: '' };
 }
 
 function column(phase: DekadyPhase, team: TeamRow, best: number) {

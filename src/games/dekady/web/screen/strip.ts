@@ -45,7 +45,8 @@ function ring(state: DekadyPublicState, serverNow: number) {
 function answering(state: DekadyPublicState, serverNow: number) {
   const { teams, music, phase } = state;
   const asking = music ? 'Słuchajcie… z której dekady?' : 'Z której dekady?';
-  const count = `${teams.filter(({ answered }) => answered).length} z ${teams.filter(({ tablets }) => tablets > 0).length}`;
+  const playing = teams.filter(({ inRound }) => inRound);
+  const count = `${playing.filter(({ answered }) => answered).length} z ${playing.length}`;
   return html`
     ${ring(state, serverNow)}
     ${message(phase === 'closed' ? 'Odpowiedzi zamknięte' : asking, `Odpowiedziało: ${count}${music ? ' · czas ruszy po muzyce' : ''}`)}`;

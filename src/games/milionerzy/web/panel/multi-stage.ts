@@ -72,7 +72,7 @@ export function earlyEndings(panel: Panel, { phase }: Multi): TemplateResult {
 }
 
 function preview(multi: Multi) {
-  const { question, level, answered } = multi;
+  const { question, level, answered, activeCount } = multi;
   if (!question) return html`<h1>${STARTED}</h1>`;
   const spread = multi.counts ?? multi.picks;
   const chip = (text: string, index: number) => html`
@@ -87,5 +87,5 @@ function preview(multi: Multi) {
   return html`
     <h1>${question.text}</h1>
     <div class="chips">${question.answers?.map(chip)}</div>
-    ${hint(`Pytanie ${level}/12 · ${stake} · wybrało ${answered}/${playing(multi).length}${locked}`)}`;
+    ${hint(`Pytanie ${level}/12 · ${stake} · wybrało ${answered}/${activeCount ?? playing(multi).length}${locked}`)}`;
 }

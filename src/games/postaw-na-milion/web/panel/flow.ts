@@ -23,7 +23,7 @@ function nextStep({ state, send }: Panel): Omit<DeckCommand, 'key'> {
       };
     case 'category':
     case 'question': {
-      const playing = players.filter(({ status }) => status === 'playing');
+      const playing = players.filter(({ inRound }) => inRound);
       const placed = playing.filter((player) => player.ready || player.placed >= player.bundles);
       return {
         label: '⏹ Zamknij zakłady teraz',

@@ -87,7 +87,7 @@ function enterPhase({ phase, ranking }: PnmPublicState) {
   }
 }
 
-const playing = ({ players }: PnmPublicState) => players.filter(({ status }) => status === 'playing');
+const playing = ({ players }: PnmPublicState) => players.filter(({ inRound }) => inRound);
 const readyCount = (state: PnmPublicState) => playing(state).filter(({ ready }) => ready).length;
 
 export const allAnswered = (state: PnmPublicState): boolean =>

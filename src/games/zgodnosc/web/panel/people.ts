@@ -79,7 +79,8 @@ export const coupleSection = (panel: Panel): TemplateResult => html`
   </section>`;
 
 function teamStatus(phase: ZgodnoscPhase, team: TeamRow) {
-  if (phase === 'question') return { text: team.betDone ? '✓ obstawili' : 'obstawiają…' };
+  if (phase === 'question' && team.betDone) return { text: '✓ obstawili' };
+  if (phase === 'question') return { text: team.awaited ? 'obstawiają…' : 'offline' };
   if (phase !== 'reveal') return { text: team.online ? 'tablet ✓' : 'offline' };
   return team.ok ? { text: `${betVerdict(team)} +${team.gain}`, look: 'wait' } : { text: betVerdict(team) };
 }

@@ -12,7 +12,7 @@ function standing(phase: ZgodnoscPhase, team: TeamRow): { text: string; look: st
   if (phase === 'reveal') return { text: betVerdict(team), look: team.ok ? 'right' : 'missed' };
   if (phase !== 'question') return { text: '', look: '' };
   if (team.betDone) return { text: '✓ obstawili', look: 'done' };
-  return { text: team.online ? 'obstawiają…' : 'offline', look: '' };
+  return { text: team.awaited ? 'obstawiają…' : 'offline', look: '' };
 }
 
 export function teamsRow({ teams, phase }: ZgodnoscStatePayload): TemplateResult {
