@@ -236,7 +236,8 @@ test('ON / ONA: jeden tablet ma jedną rolę, a gra kończy się z pytaniami', a
     JSON.stringify({ questions: ['Kto chrapie?', { question: 'Kto gotuje?' }, { id: 'pusty' }] }),
   );
   await next(host.emit('ono_open'), 'ono_state', ({ poolSize }) => poolSize === 2);
-  const [hers, other] = await Promise.all([server.guest(), server.guest()]);
+  let hers = await server.guest();
+  const other = await server.guest();
   await next(hers.emit('ono_join', { role: 'groom', name: '' }), 'ono_you');
   const { token } = await next(hers.emit('ono_join', { role: 'bride', name: 'Basia' }), 'ono_you');
   expect((await next(other.emit('ono_hello', {}), 'ono_lobby')).taken).toEqual({ groom: false, bride: true });
@@ -250,6 +251,13 @@ test('ON / ONA: jeden tablet ma jedną rolę, a gra kończy się z pytaniami', a
   const ticket = await next((await server.guest(hisTablet)).emit('ono_join', his), 'ono_you');
   expect(await next((await server.guest(hisTablet)).emit('ono_join', his), 'ono_you')).toEqual(ticket);
   expect(await next(other.emit('ono_join', his), 'ono_error')).toBe('Pan młody już gra na innym urządzeniu');
+
+  // Tablet Pani Młodej traci sieć na chwilę i wraca do swojej roli.
+  hers.disconnect();
+  await next(host, 'ono_state', ({ players }) => players.bride?.online === false);
+  expect(await next(other.emit('ono_join', { role: 'bride', name: '' }), 'ono_error')).toMatch('już gra');
+  hers = await server.guest();
+  expect(await next(hers.emit('ono_hello', { token }), 'ono_you')).toMatchObject({ role: 'bride' });
 
   host.emit('ono_start');
   for (const pick of ['partner', 'me'] as const) {

@@ -52,6 +52,16 @@ test('odpowiedź zna tylko prowadzący; gość nie steruje, nie przejmuje roli i
   await Promise.all([next(groom, 'zg_kicked'), host.emit('zg_kick', { role: 'groom' })]);
 });
 
+test('rola czeka na tablet, który zniknął na chwilę', async () => {
+  const [host, groom, guest] = await Promise.all([panel(), tablet('on'), tablet('obcy')]);
+  await next(groom.emit('zg_join', { role: 'groom', token: '' }), 'zg_me', ({ me }) => me !== null);
+  groom.disconnect();
+  await next(host, 'zg_state', ({ players }) => players.groom.joined && !players.groom.online);
+  expect(await next(guest.emit('zg_join', { role: 'groom', token: '' }), 'zg_error')).toMatch(
+    'Pan młody gra już',
+  );
+});
+
 test('na zakład usuniętej drużyny odkrycie już nie czeka', async () => {
   const [host, table] = await Promise.all([panel(), tablet('stolik')]);
   const joined = next(host, 'zg_state', ({ teams }) => teams.length === 1);
