@@ -23,8 +23,6 @@ const LISTS = {
 
 const current = () => LISTS[state.mode === 'party' ? 'party' : 'familiada'];
 const goldenList = () => current().stars.list ?? [];
-const twinOf = (question: UnknownRecord) =>
-  goldenList().find((entry) => questionKey(entry) === questionKey(question));
 
 /** `false`: listy nie udało się odczytać. */
 export const loadGolden = (): Promise<boolean> =>
@@ -46,12 +44,17 @@ function switchShown(shown: boolean) {
   post(PREFS, { [current().pref]: shown }).catch(console.warn);
 }
 
-async function saveGolden(entries: readonly Entry[]) {
-  const sent = entries
-    .map((entry) => ({ ...goldenCopyOf(entry, state.mode), question: questionText(entry).trim() }))
-    .filter(({ question }) => question);
+/** Inna strona mogła tymczasem zmienić listę, więc `edit` dostaje najnowszą. */
+async function changeGolden(edit: (newest: readonly Entry[]) => readonly Entry[]) {
+  const { mode } = state;
+  let sent: readonly Entry[] = [];
   try {
-    const count = await current().stars.save(sent);
+    const count = await current().stars.change((newest) => {
+      sent = edit(newest)
+        .map((entry) => ({ ...goldenCopyOf(entry, mode), question: questionText(entry).trim() }))
+        .filter(({ question }) => question);
+      return sent;
+    });
     if (count >= sent.length) return say(`Złota lista: ${sent.length}/${MAX_GOLDEN}`);
     await loadGolden();
     sayError(
@@ -62,24 +65,30 @@ async function saveGolden(entries: readonly Entry[]) {
   }
 }
 
-const remove = (entry: Entry) => saveGolden(goldenList().filter((other) => other !== entry));
+const isTwinOf = (question: UnknownRecord) => (entry: Entry) => questionKey(entry) === questionKey(question);
+
+const remove = (question: UnknownRecord) =>
+  changeGolden((newest) => newest.filter((entry) => !isTwinOf(question)(entry)));
 
 export async function addToGolden(question: UnknownRecord, toggle: boolean): Promise<void> {
   const { mode } = state;
   if (mode === 'quiz') return;
-  // Zapisuje się całą listę, więc bez świeżego odczytu zapis by ją wymazał.
+  // Liczy się gwiazdka, którą widać: dodanej tymczasem na innej stronie dotknięcie nie zdejmuje.
+  const removes = toggle && isStarred(question);
   if (!(await loadGolden())) return sayError(NOT_SAVED);
   if (mode !== state.mode) return;
-  const scored = { ...goldenCopyOf(question, mode), question: questionText(question).trim() };
-  if (!scored.question) return sayError('Najpierw wpisz treść pytania.');
-  const twin = twinOf(scored);
-  if (twin) return toggle ? remove(twin) : say('To pytanie już jest na złotej liście.');
+  if (removes) return remove(question);
+  if (!questionText(question).trim()) return sayError('Najpierw wpisz treść pytania.');
+  if (isStarred(question)) return say('To pytanie już jest na złotej liście.');
   if (goldenList().length >= MAX_GOLDEN) return sayError(`Złota lista może mieć max ${MAX_GOLDEN} pytań.`);
-  await saveGolden([...goldenList(), scored]);
+  await changeGolden((newest) => [
+    ...newest.filter((entry) => !isTwinOf(question)(entry)),
+    question as Entry,
+  ]);
 }
 
 export const isStarred = (question: UnknownRecord): boolean =>
-  state.mode !== 'quiz' && twinOf(question) !== undefined;
+  state.mode !== 'quiz' && goldenList().some(isTwinOf(question));
 
 export function star(question: UnknownRecord): TemplateResult {
   const isOn = isStarred(question);

@@ -32,12 +32,14 @@ export function createGoldenPanel(redraw: () => void) {
     const question = questionOf(card);
     if (question.question === '')
       return showStatus('Dodaj treść pytania przed dodaniem do złotej listy', 'error');
+    const isStarred = stars.isQuestionInGolden(card);
     let before: readonly FamiliadaQuestion[] | undefined;
     try {
       // Inne okno mogło tymczasem dodać swoje.
       if (!shown.unsaved) await shown.open('');
       const list = edited();
       const place = findGoldenIndexByQuestion(list, question);
+      if (place >= 0 && !isStarred) return showStatus('To pytanie już jest na złotej liście', 'success');
       if (place < 0 && list.length >= MAX_GOLDEN)
         return showStatus('Złota lista może mieć max 20 pytań', 'error');
       before = list;
