@@ -6,6 +6,8 @@ export interface SaveBasis {
   mark: string;
   /** Gospodarz zgodził się zastąpić właśnie ten plik, więc idzie on do Kosza. */
   replaces?: true;
+  /** Znak pliku otwartego na stronie, gdy `mark` nazywa już ten, który ma być zastąpiony. */
+  opened?: string;
 }
 
 /** Plik, który leży na dysku; z `conflict` zapisu nie było, bo strona zaczęła od czego innego. */
@@ -33,7 +35,11 @@ export const NO_FILE = 'none';
 export const FILE_HEADER = 'X-Tramvela-File';
 
 export function readBasis(sent: unknown): SaveBasis | undefined {
-  const { mark, replaces } = (typeof sent === 'string' ? parseRecord(sent) : readRecord(sent)) ?? {};
+  const { mark, replaces, opened } = (typeof sent === 'string' ? parseRecord(sent) : readRecord(sent)) ?? {};
   if (typeof mark !== 'string') return undefined;
-  return replaces === true ? { mark, replaces } : { mark };
+  return {
+    mark,
+    ...(replaces === true && { replaces }),
+    ...(typeof opened === 'string' && { opened }),
+  };
 }

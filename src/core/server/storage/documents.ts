@@ -101,6 +101,12 @@ function newest(mark: string): string {
   }
 }
 
+/** Czy leży tu wciąż to, co strona otworzyła. */
+export function isAsOpened(path: string): boolean {
+  const basis = trips.getStore()?.basis;
+  return !basis || newest(basis.opened ?? basis.mark) === markOfFile(path);
+}
+
 /**
  * Do Kosza idzie kopia: gdyby zapis się potem nie udał, stary plik dalej leży na swoim miejscu.
  * Bez Kosza kopia zostaje obok, bo to jedyna.
@@ -130,6 +136,14 @@ export const saveDocument = (path: string, text: string): Promise<void> =>
     successors.delete(next);
     tell({ mark: next });
   });
+
+/** Zapis działa także wtedy, gdy dysk go nie przyjmie, ale nie wtedy, gdy zastąpiłby cudzy. */
+export async function saveInUse(path: string, text: string, use: () => void): Promise<void> {
+  const failure = await saveDocument(path, text).catch((error: Error) => error);
+  if (failure instanceof Refusal) throw failure;
+  use();
+  if (failure) throw failure;
+}
 
 /** Program dopisuje coś sam: strona, która ma ten plik otwarty, dalej zapisuje go bez pytania. */
 export const amendDocument = (path: string, text: string): Promise<void> =>

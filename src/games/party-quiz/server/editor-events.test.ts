@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -42,4 +42,26 @@ test('quiz zastąpiony innym idzie do Kosza, a zwykły zapis niczego tam nie wk�
   expect(refused).toEqual({ success: false, message: expect.stringMatching(/Brak miejsca na dysku\. Usuń/) });
   const stored = readFileSync(join(server.dataDir, 'party-quizzes', 'quiz.json'), 'utf8');
   expect([JSON.parse(stored).author, binned.length]).toEqual(['Jan', 1]);
+});
+
+test('nowa nazwa zabiera stary plik tylko wtedy, gdy leży w nim to, co strona otworzyła', async () => {
+  const server = await startTestServer();
+  onTestFinished(() => server.close());
+  const host = await server.host();
+  const save = async (filename: string, previousFilename: string, author: string, mark?: string) => {
+    host.emit('party_editor_save_file', {
+      filename,
+      previousFilename,
+      basis: mark === undefined ? undefined : { mark },
+      content: { author, questions: [] },
+    });
+    return (await next(host, 'party_editor_save_status')).stored?.mark;
+  };
+  const isThere = (name: string) => existsSync(join(server.dataDir, 'party-quizzes', `${name}.json`));
+  const opened = await save('stary', '', 'Ola', NO_FILE);
+  await save('stary', 'stary', 'Jan');
+  const renamed = await save('nowy', 'stary', 'Ola', opened);
+  expect([isThere('stary'), isThere('nowy')]).toEqual([true, true]);
+  await save('nowszy', 'nowy', 'Ola', renamed);
+  expect([isThere('nowy'), isThere('nowszy')]).toEqual([false, true]);
 });

@@ -2,7 +2,7 @@ import { type FileTrip, readBasis } from '../../../core/common/file-marks.ts';
 import { readList, readRecord, readText, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import type { PageConnection } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
-import { withTrip } from '../../../core/server/storage/documents.ts';
+import { isAsOpened, withTrip } from '../../../core/server/storage/documents.ts';
 import type { PartyEditorStatus } from '../common/events.ts';
 import {
   cleanPartyFilename,
@@ -47,7 +47,9 @@ export function editorEvents(
     } catch (error) {
       return refusal(`Błąd zapisu: ${(error as Error).message}`);
     }
-    if (isOtherFile && !isPartyGoldenFile(previous)) {
+    const old = isOtherFile && !isPartyGoldenFile(previous) && sets.own(previous);
+    // Plik, który tymczasem zmieniło inne urządzenie, zostaje.
+    if (old && isAsOpened(old)) {
       await sets
         .remove(previous)
         .catch((error: Error) =>

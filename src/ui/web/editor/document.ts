@@ -35,7 +35,8 @@ export interface EditorDocument<Content> {
   replace(content: Content, options?: { unsaved?: boolean; from?: string; mark?: string }): void;
   /** `false`: człowiek nie chce zastąpić innego pliku. `write` zapisuje inaczej niż zwykle. */
   save(name: string, write?: Write<Content>): Promise<boolean>;
-  renamed(name: string): void;
+  /** `mark`, gdy przy tej okazji powstał nowy plik. */
+  renamed(name: string, mark?: string): void;
   /** Treść jest już tylko na stronie: plik usunięto albo weszło do niej co innego. */
   forget(): void;
 }
@@ -108,7 +109,8 @@ export function createEditorDocument<Content>(
       if (!stored?.conflict) throw error;
       const question = stored.conflict === 'taken' ? taken(wanted) : OUTDATED;
       if (!(await agreesTo('Zastąp', question))) return false;
-      return write(wanted, how, { mark: stored.mark, replaces: true });
+      const { opened = basis.mark } = basis;
+      return write(wanted, how, { mark: stored.mark, replaces: true, opened });
     }
   }
 
@@ -139,8 +141,9 @@ export function createEditorDocument<Content>(
       lastSave = turn.catch(() => undefined);
       return turn;
     },
-    renamed(now) {
+    renamed(now, itsMark = mark) {
       name = now;
+      mark = itsMark;
     },
     forget() {
       shown++;
