@@ -1,6 +1,7 @@
 import '../../../core/common/events.ts';
 import '../../../core/common/views.ts';
 import '../../../venue/common/tv-shell-events.ts';
+import type { SaveBasis } from '../../../core/common/file-marks.ts';
 import type { ShipsPack } from '../../../ui/common/ships-board.ts';
 import type { Players } from './catalog.ts';
 import type { RetroTournamentPayload } from './tournament/record.ts';
@@ -43,7 +44,7 @@ declare module '../../../core/common/events.ts' {
     /** Cała lista albo jedna gra, którą ktoś właśnie zaznaczył lub odznaczył. */
     retro_tournament_games: (choice: { ids?: string[]; id?: string; on?: boolean }) => void;
     retro_tournament_autoplay: (choice: { on: boolean }) => void;
-    retro_tournament_ships: (layouts: Teams<ShipsPack>) => void;
+    retro_tournament_ships: (layouts: Teams<ShipsPack> & { basis?: SaveBasis }) => void;
     /** Bez `retro_` w nazwie: bramka kazałaby telewizorowi bez klucza się sparować. */
     tournament_played_here: () => void;
     retro_tournament_ready: (press: { side: Team }) => void;

@@ -17,6 +17,7 @@ function started(games: string[], autoplay = false) {
   const flow = createTournamentFlow({
     games,
     loadShips: () => perTeam(() => ({ boardSize: 8, ships: [] })),
+    shipsMark: () => '',
     onStart() {},
     emit: (payload) => sent.push(payload),
   });

@@ -28,6 +28,7 @@ export const PHASE_MS = {
 export interface TournamentSetup {
   games: string[];
   loadShips(): Teams<ShipsPack>;
+  shipsMark(): string;
   /** Nowy turniej właśnie zastąpił poprzedni; zapowiedź pierwszej rundy idzie zaraz po tym. */
   onStart(): void;
   emit(payload: RetroTournamentPayload): void;
@@ -54,13 +55,23 @@ export interface TournamentFlow {
 }
 
 /** Etapy turnieju i ich jeden zegar. Nieczynny turniej stoi zawsze w „idle”, więc wystarczy patrzeć na etap. */
-export function createTournamentFlow({ games, loadShips, onStart, emit }: TournamentSetup): TournamentFlow {
+export function createTournamentFlow({
+  games,
+  loadShips,
+  shipsMark,
+  onStart,
+  emit,
+}: TournamentSetup): TournamentFlow {
   let record = emptyRetroTournament(games, loadShips());
   const clock = createGameClock();
   let autoplayNext = false;
 
   const payload = () =>
-    retroTournamentPayload({ ...record, until: clock.deadline }, { games, autoplayNext }, Date.now());
+    retroTournamentPayload(
+      { ...record, until: clock.deadline },
+      { games, autoplayNext, shipsMark: shipsMark() },
+      Date.now(),
+    );
   const emitRetroTournament = () => emit(payload());
 
   /** Bez `ms` etap czeka na gospodarza albo na graczy. */

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { readRecord } from '../../../core/common/read.ts';
 import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame } from '../../../core/server/room.ts';
+import { answerSave } from '../../../core/server/storage/documents.ts';
 import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
 import { normalizeShipsPack } from '../../../ui/common/ships-board.ts';
 import type { RetroShips } from '../../ships/server/retro-ships.ts';
@@ -15,7 +16,7 @@ import { createTournamentFlow, type TournamentFlow } from './tournament-flow.ts'
 /** Turniej dwóch drużyn. Rundy rozgrywa telewizor; serwer prowadzi etapy i liczy punkty. */
 export function createTournament(
   { io, places, onClose, tv }: Frame,
-  { loadRetroShips, saveRetroShips }: RetroShips,
+  { loadRetroShips, shipsMark, saveRetroShips }: RetroShips,
   onStart: () => void,
 ): {
   tournament: TournamentFlow;
@@ -26,6 +27,7 @@ export function createTournament(
   const tournament = createTournamentFlow({
     games: normalizeTourGames(readJson(gamesFile, readRecord)?.ids),
     loadShips: loadRetroShips,
+    shipsMark,
     onStart,
     emit(payload) {
       io.emit('retro_tournament', payload);
@@ -62,8 +64,9 @@ export function createTournament(
     onHost('retro_tournament_autoplay', ({ on }) => tournament.setAutoplay(Boolean(on)));
     onHost('retro_tournament_ships', (sent) => {
       const layouts = perTeam((team) => normalizeShipsPack(sent[team]));
-      void saveRetroShips(layouts);
-      tournament.setShips(layouts);
+      return answerSave(sent.basis, 'statków', () =>
+        saveRetroShips(layouts).finally(() => tournament.setShips(loadRetroShips())),
+      );
     });
 
     onHost('tournament_played_here', () => void hostScreens.add(screen));
@@ -85,6 +88,7 @@ export function createTournament(
     if (full.active && full.roundId === 'statki' && hostScreens.size === 0) return full;
     return {
       ...full,
+      shipsMark: '',
       shipsBlue: { ...full.shipsBlue, ships: [] },
       shipsRed: { ...full.shipsRed, ships: [] },
     };

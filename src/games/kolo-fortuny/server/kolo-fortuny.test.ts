@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { sendJson } from '../../../../test/http.ts';
 import { next, startTestServer, type TestServer } from '../../../../test/server.ts';
@@ -43,6 +44,9 @@ test('wgrane banki przeżywają restart, a uszkodzony plik oddaje miejsce wbudow
 test('zapis, którego dysk nie przyjął, nie udaje udanego', async () => {
   mkdirSync(join(server.dataDir, 'kolo-banks.json'));
   expect((await upload({ banks: [] })).status).toBe(500);
+  const host: Socket = await server.host();
+  const reply = await host.emitWithAck('kolo_save_fields', { fields: [] });
+  expect(reply).toEqual({ error: expect.stringContaining('Nie udało się zapisać nagród') });
 });
 
 test('kręci tylko gospodarz, tylko raz naraz i tylko kołem z polami', async () => {

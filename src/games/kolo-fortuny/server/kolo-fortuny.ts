@@ -9,6 +9,7 @@ import {
   answerSave,
   markOfFile,
   saveDocument,
+  saveInUse,
   tellMark,
 } from '../../../core/server/storage/documents.ts';
 import { readJson } from '../../../core/server/storage/json-file.ts';
@@ -85,17 +86,14 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
   /** Każdy zapis zaczyna od tego, co zostawił poprzedni. */
   const inTurn = createQueue(1);
 
-  /** Zmiana działa także wtedy, gdy dysk jej nie przyjmie, ale nie wtedy, gdy zastąpiłaby cudzą. */
   const saveBanks = (change: () => KoloBank[], chosen?: string) =>
     inTurn(async () => {
       const banks = change();
-      const text = toFile({ banks, bankId: chosen ?? koloBankId });
-      const failure = await saveDocument(file, text).catch((error: Error) => error);
-      if (failure instanceof Refusal) throw failure;
-      koloBanks = banks;
-      koloBankId = chosen ?? koloBankId;
-      showBanks();
-      if (failure) throw failure;
+      await saveInUse(file, toFile({ banks, bankId: chosen ?? koloBankId }), () => {
+        koloBanks = banks;
+        koloBankId = chosen ?? koloBankId;
+        showBanks();
+      });
     });
 
   function spin(velocity: unknown, typed: unknown) {

@@ -1,7 +1,8 @@
 import { join } from 'node:path';
 import { readRecord } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
-import { readJson, writeJson } from '../../../core/server/storage/json-file.ts';
+import { isAsOpened, markOfFile, saveInUse } from '../../../core/server/storage/documents.ts';
+import { readJson } from '../../../core/server/storage/json-file.ts';
 import { normalizeShipsPack, type ShipsPack } from '../../../ui/common/ships-board.ts';
 
 export interface TeamLayouts {
@@ -11,6 +12,8 @@ export interface TeamLayouts {
 
 export interface RetroShips {
   loadRetroShips(): TeamLayouts;
+  /** Znak ich pliku. */
+  shipsMark(): string;
   saveRetroShips(layouts: TeamLayouts): Promise<void>;
 }
 
@@ -19,13 +22,17 @@ export function createRetroShips({ places }: Core): RetroShips {
   const file = join(places.dataDir, 'retro-tournament-ships.json');
   const stored = readJson(file, readRecord);
   let layouts = { blue: normalizeShipsPack(stored?.blue), red: normalizeShipsPack(stored?.red) };
+  let mark = markOfFile(file);
   return {
     loadRetroShips: () => layouts,
-    saveRetroShips({ blue, red }) {
-      layouts = { blue, red };
-      return writeJson(file, layouts, { indent: 0 }).catch((error) =>
-        console.warn('⚠️ Statki turnieju zostają tylko w pamięci:', error),
-      );
+    shipsMark: () => mark,
+    saveRetroShips(next) {
+      // Zaraz za flotami przychodzi nieraz start turnieju.
+      if (isAsOpened(file)) layouts = next;
+      return saveInUse(file, JSON.stringify(next), () => {
+        layouts = next;
+        mark = markOfFile(file);
+      });
     },
   };
 }

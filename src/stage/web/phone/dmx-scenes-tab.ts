@@ -2,6 +2,7 @@ import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { unlessInHand } from '../../../ui/web/field-in-hand.ts';
+import { toast } from '../../../ui/web/toast.ts';
 import '../../common/show/events.ts';
 import { leadingInteger } from '../../common/show/lighting-config.ts';
 import { type DmxShowBank, type DmxShowScene, defaultBank } from '../../common/show/scene-bank.ts';
@@ -25,6 +26,11 @@ export function createScenesTab({ on, send }: Connection, redraw: () => void): (
     bank = heard;
     timer = timerOf(heard);
     redraw();
+  });
+
+  on('dmx_show_bank_saved', ({ ok, scene }) => {
+    if (ok) toast(`Zapisano: ${scene.name}`);
+    else alert(`„${scene.name}” zostanie tylko do zamknięcia programu: dysk jej nie przyjął.`);
   });
 
   /** Ramka idzie dopiero po ruchu suwaka: wysłana przy otwarciu panelu zgasiłaby scenę, która gra. */

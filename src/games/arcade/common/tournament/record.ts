@@ -37,6 +37,8 @@ export interface RetroTournamentPayload extends RetroTournament {
   games: string[];
   /** Zaznaczone w panelu dla następnego turnieju. */
   autoplayNext: boolean;
+  /** Znak pliku z flotami; panel oddaje go przy zapisie. */
+  shipsMark: string;
   allGames: readonly { id: string; title: string }[];
   roundPool: number;
   /** Zegar serwera przy wysyłce: zegar telewizora bywa nastawiony byle jak. */
@@ -76,7 +78,7 @@ export const tourRoundAt = ({ roundIds }: RetroTournament, index: number): Round
 
 export function retroTournamentPayload(
   record: RetroTournament,
-  { games, autoplayNext }: { games: readonly string[]; autoplayNext: boolean },
+  { games, ...panel }: Pick<RetroTournamentPayload, 'games' | 'autoplayNext' | 'shipsMark'>,
   serverNow: number,
 ): RetroTournamentPayload {
   const { phase, roundIndex, roundIds } = record;
@@ -89,7 +91,7 @@ export function retroTournamentPayload(
     rounds: roundIds.length,
     played: roundIds.slice(0, roundIndex + Number(scored)),
     games: [...games],
-    autoplayNext,
+    ...panel,
     allGames: RETRO_TOURNAMENT_ROUNDS,
     roundPool: TOUR_ROUND_POOL,
     serverNow,

@@ -1,14 +1,16 @@
 import { html, type TemplateResult } from 'lit';
+import { NO_FILE } from '../../../../core/common/file-marks.ts';
 import type { ShipsPack } from '../../../../ui/common/ships-board.ts';
 import type { Connection } from '../../../../ui/web/connection.ts';
 import { byId } from '../../../../ui/web/dom.ts';
+import { saveFromPanel } from '../../../../ui/web/panel-save.ts';
 import type { RetroTournamentPayload } from '../../common/tournament/record.ts';
 import { NAME_OF, perTeam, type Teams } from '../../common/tournament/teams.ts';
 import { QuizShipsEditor } from './turniej-ships-editor.ts';
 
 /** Floty drużyn. Raz otwarte edytory mają własną pamięć i zapisuje się to, co w nich widać. */
 export function createShipsBox(
-  send: Connection['send'],
+  connection: Connection,
   redraw: () => void,
 ): {
   view(state: RetroTournamentPayload): TemplateResult;
@@ -18,10 +20,11 @@ export function createShipsBox(
   let open = false;
   let editors: Teams<{ get(): ShipsPack }> | undefined;
   let saved = '';
+  let mark = NO_FILE;
 
   const drawn = () => editors && { blue: editors.blue.get(), red: editors.red.get() };
 
-  function toggle({ shipsBlue, shipsRed }: RetroTournamentPayload) {
+  function toggle({ shipsBlue, shipsRed, shipsMark }: RetroTournamentPayload) {
     open = !open;
     redraw();
     if (editors) return;
@@ -33,15 +36,19 @@ export function createShipsBox(
       }),
     );
     saved = JSON.stringify(drawn());
+    mark = shipsMark;
   }
 
-  function save() {
+  async function save() {
     const fleets = drawn();
-    if (fleets && send('retro_tournament_ships', fleets)) saved = JSON.stringify(fleets);
+    if (!fleets) return;
+    saved = JSON.stringify(fleets);
+    const told = { mark, saved: 'Statki zapisane.' };
+    mark = (await saveFromPanel(connection, 'retro_tournament_ships', fleets, told)) ?? mark;
   }
 
   function saveDrawn() {
-    if (editors && JSON.stringify(drawn()) !== saved) save();
+    if (editors && JSON.stringify(drawn()) !== saved) void save();
   }
 
   function view(state: RetroTournamentPayload) {

@@ -61,7 +61,7 @@ export function setupRetroTurniej(root: HTMLElement, connection: Connection): vo
     if (!sent) toast('Brak połączenia z serwerem.');
     return sent;
   };
-  const ships = createShipsBox(send, redraw);
+  const ships = createShipsBox(connection, redraw);
   const phase = () => state?.phase ?? 'idle';
 
   function press(question: string | undefined, act: () => void) {
