@@ -20,6 +20,8 @@ interface Writer {
   /** Wpisuje nazwę nowego pliku; bez niej jest jeden plik na wszystko. */
   nameIt?(page: Page): Promise<unknown>;
   save(page: Page): Promise<unknown>;
+  /** To, po czym poznaje się w pliku trzy zapisy, gdy nie ma w nim miejsca na własny tekst. */
+  texts?: readonly string[];
 }
 
 /** Edytor z `editor-cases.ts`. */
@@ -73,6 +75,37 @@ const WRITERS: Record<string, Writer> = {
   Orvessa: editor('Orvessa', 'orvessa-config.json'),
   'Gry muzyczne': editor('Gry muzyczne', 'music-games.json'),
   'Statki Solo': editor('Statki Solo', 'statki-solo-config.json'),
+  'Vavedor Erera': {
+    ...editor('Kolvator', 'razaviv-izora-configs/wspólny.json'),
+    address: '/razaviv-izora/index.html?editor=1',
+  },
+  'Deziz oruduzi': {
+    ...editor('Kolvator', 'deziz-oruduzi-configs/wspólny.json'),
+    address: '/deziz-oruduzi/index.html?editor=1',
+  },
+  'Banki samplera': {
+    address: EDITORS['Ovra Sampler']?.address ?? '',
+    file: 'ovra-sampler-bank-assignment.json',
+    write: (page, name) => page.getByLabel('Bank 1:').selectOption(name),
+    save: (page) => press(page, '💾 Zapisz przypisanie'),
+    texts: ['Wejścia', 'Orvessa2', 'domyslna'],
+  },
+  'Floty turnieju na telefonie': {
+    address: '/admin-pwa.html',
+    panel: 'Zazov Uvozi',
+    file: 'retro-tournament-ships.json',
+    async prepare(page) {
+      await page.getByText('🏆 Turniej').click();
+      await page.getByText('Ustawienie Statków').click();
+    },
+    write: (page, text) =>
+      page
+        .locator('#rt-ships-blue')
+        .getByText(text.replace(/.*:(.*)/, '$1x$1'))
+        .click(),
+    save: (page) => press(page, 'Zapisz statki'),
+    texts: ['"blue":{"boardSize":6', '"blue":{"boardSize":10', '"blue":{"boardSize":8'],
+  },
   'Koło Fortuny na telefonie': {
     address: '/admin-pwa.html',
     panel: 'Koło Fortuny',
@@ -128,7 +161,7 @@ test.each(Object.entries(WRITERS))(
   '%s: drugie urządzenie pyta, zanim zastąpi cudzy zapis',
   async (name, writer) => {
     const stored = () => readFileSync(join(server.dataDir, writer.file), 'utf8');
-    const texts = ['pierwszy', 'drugi', 'trzeci'].map((text) => `${name} ${text}`);
+    const { texts = ['pierwszy', 'drugi', 'trzeci'].map((text) => `${name} ${text}`) } = writer;
     const [first = '', second = '', third = ''] = texts;
     const [one, other] = await Promise.all([1, 2].map(() => open(writer)));
     if (!one || !other) throw new Error('brak stron');

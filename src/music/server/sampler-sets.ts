@@ -3,7 +3,8 @@ import { Router } from 'express';
 import { listOf, readRecord, textOf } from '../../core/common/read.ts';
 import type { Core } from '../../core/server/core.ts';
 import { Refusal } from '../../core/server/refusal.ts';
-import { readJson, writeJson } from '../../core/server/storage/json-file.ts';
+import { amendDocument, saveDocument, tellMark } from '../../core/server/storage/documents.ts';
+import { readJson } from '../../core/server/storage/json-file.ts';
 import { MUSIC_GAMES } from '../common/games.ts';
 import { cleanConfigName, DEFAULT_NAME, safeConfigName } from '../common/names.ts';
 import { buildOvraSamplerConfigFromBankAssignments, readSamplerSet, savableSet } from '../common/tiles.ts';
@@ -26,11 +27,17 @@ export function createSamplerSets(core: Core) {
     return stored.length > 0 ? stored : [DEFAULT_NAME];
   }
 
+  const assigning = (write: typeof saveDocument) => (bankAssignments: readonly unknown[]) =>
+    write(assignmentFile, JSON.stringify({ bankAssignments }, null, 2));
+
   return {
     folder,
     loadOvraSamplerConfigByName,
     loadOvraSamplerBankAssignment,
-    assign: (bankAssignments: readonly unknown[]) => writeJson(assignmentFile, { bankAssignments }),
+    tellAssignmentMark: () => tellMark(assignmentFile),
+    assign: assigning(saveDocument),
+    /** Za nową nazwą zestawu. */
+    reassign: assigning(amendDocument),
     assemble: (assignments = loadOvraSamplerBankAssignment()) =>
       buildOvraSamplerConfigFromBankAssignments(assignments, loadOvraSamplerConfigByName),
   };
@@ -100,7 +107,7 @@ export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
       const assigned = sets.loadOvraSamplerBankAssignment();
       const isRenamed = (entry: unknown) => safeConfigName(textOf(entry)) === from;
       if (assigned.some(isRenamed))
-        await sets.assign(assigned.map((entry) => (isRenamed(entry) ? to : entry)));
+        await sets.reassign(assigned.map((entry) => (isRenamed(entry) ? to : entry)));
       await folder.remember(to);
       afterChange();
       return SUCCESS;
@@ -120,7 +127,10 @@ export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
 
   routes.get(
     '/bank-assignment',
-    answer(() => ({ bankAssignments: sets.loadOvraSamplerBankAssignment() })),
+    answer(() => {
+      sets.tellAssignmentMark();
+      return { bankAssignments: sets.loadOvraSamplerBankAssignment() };
+    }),
   );
 
   routes.post(
@@ -138,11 +148,10 @@ export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
     folder.route(async (req) => {
       const given = listOf(bodyOf(req).bankAssignments);
       if (given.length > 0) {
-        await sets
-          .assign(given)
-          .catch((error: Error) =>
-            console.warn('Ovra Sampler: nie udało się zapisać bank-assignment:', error.message),
-          );
+        await sets.assign(given).catch((error: Error) => {
+          if (error instanceof Refusal) throw error;
+          console.warn('Ovra Sampler: nie udało się zapisać bank-assignment:', error.message);
+        });
       }
       sampler.start(given.length > 0 ? sets.assemble(given) : sets.assemble(), bodyOf(req).overlay === true);
       return SUCCESS;

@@ -2,10 +2,11 @@ import { html, nothing } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { counted } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
+import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { fold } from '../../../ui/web/editor/fold.ts';
 import { sayError, sayOnFailure, saySuccess } from '../../../ui/web/editor/status.ts';
 import { DEFAULT_NAME } from '../../common/names.ts';
-import { ask, askQuietly } from '../ask.ts';
+import { ask } from '../ask.ts';
 import { button } from './page.ts';
 
 /** Które zestawy są bankami na telefonie i w jakiej kolejności. */
@@ -15,11 +16,23 @@ export function createBankAssignment(api: string, names: () => readonly string[]
   /** Tak widzi je telefon. */
   let onPhone: readonly string[] = [];
 
-  async function loadBankAssignment() {
-    const reply = await askQuietly<{ bankAssignments: unknown[] }>('GET', `${api}/bank-assignment`);
-    onPhone = reply?.bankAssignments.map(String) ?? onPhone;
-    change(reply ? [...onPhone] : bankAssignments);
+  const file = createEditorDocument<string[]>({
+    content: () => bankAssignments,
+    show: change,
+    async load() {
+      const reply = await ask<{ bankAssignments: unknown[] }>('GET', `${api}/bank-assignment`);
+      onPhone = reply.bankAssignments.map(String);
+      return [...onPhone];
+    },
+    save: (_name, banks) => send('bank-assignment', banks),
+  });
+  async function send(route: 'bank-assignment' | 'start', banks: string[]) {
+    await ask('POST', `${api}/${route}`, { bankAssignments: banks });
+    onPhone = banks;
+    redraw();
   }
+  const loadBankAssignment = () =>
+    file.open('').catch((error: Error) => console.warn('Przypisanie banków:', error.message));
 
   function change(next: string[]) {
     bankAssignments = next;
@@ -37,17 +50,10 @@ export function createBankAssignment(api: string, names: () => readonly string[]
   }
 
   async function saveBankAssignment() {
-    if (
-      await sayOnFailure('Błąd zapisu przypisania: ', () =>
-        ask('POST', `${api}/bank-assignment`, { bankAssignments }),
-      )
-    ) {
-      onPhone = bankAssignments;
-      redraw();
+    if (await sayOnFailure('Błąd zapisu przypisania: ', () => file.save('')))
       saySuccess(
         `Zapisano przypisanie banków (${counted(bankAssignments.length, 'bank', 'banki', 'banków')}).`,
       );
-    }
   }
 
   async function startSampler() {
@@ -55,7 +61,7 @@ export function createBankAssignment(api: string, names: () => readonly string[]
     if (bankAssignments.length === 0) return sayError('Przypisz co najmniej jeden zestaw do banku.');
     if (bankAssignments.some((name) => !name.trim()))
       return sayError('Wszystkie banki muszą mieć wybrany zestaw.');
-    await sayOnFailure('Błąd uruchomienia: ', () => ask('POST', `${api}/start`, { bankAssignments }));
+    await sayOnFailure('Błąd uruchomienia: ', () => file.save('', (_name, banks) => send('start', banks)));
   }
 
   function row(assigned: string, index: number) {
@@ -92,6 +98,7 @@ export function createBankAssignment(api: string, names: () => readonly string[]
     startSampler,
     view,
     renamed(from: string, to: string) {
+      if (!file.unsaved) return void loadBankAssignment();
       const follow = (names: readonly string[]) => names.map((name) => (name === from ? to : name));
       onPhone = follow(onPhone);
       change(follow(bankAssignments));

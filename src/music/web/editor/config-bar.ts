@@ -1,8 +1,10 @@
 import { html, nothing } from 'lit';
 import { live } from 'lit/directives/live.js';
+import type { FileTrip } from '../../../core/common/file-marks.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { sayOnFailure } from '../../../ui/web/editor/status.ts';
+import { onTrip } from '../../../ui/web/requests.ts';
 import { DEFAULT_NAME, safeConfigName } from '../../common/names.ts';
 import { ask } from '../ask.ts';
 import { button, createLoading } from './page.ts';
@@ -131,6 +133,14 @@ export function createConfigBar<Content extends object>(options: Options<Content
     names: () => names,
     saveTyped,
     isNew: () => file.name === undefined,
+    /** Treść na stronie zostaje, razem z tym, czego jeszcze nie zapisano. */
+    async rename(oldName: string, newName: string) {
+      const trip: FileTrip = {};
+      await onTrip(trip, () => ask('PATCH', `${api}/config`, { oldName, newName, config: sent(content()) }));
+      file.renamed(newName, trip.stored?.mark);
+      names = [...names.filter((name) => name !== oldName), newName].sort();
+      redraw();
+    },
     remove: (name: string) => ask('DELETE', addressOf(name)),
     newConfig(blank: Content) {
       loading.giveUp();

@@ -10,7 +10,6 @@ import {
   TILE_COUNT,
   type TileBank,
 } from '../../common/tiles.ts';
-import { ask } from '../ask.ts';
 import { createBankAssignment } from './bank-assignment.ts';
 import { createConfigBar } from './config-bar.ts';
 import { button, closeEditor, type Editor, type EditorPage, editorFrame } from './page.ts';
@@ -101,12 +100,7 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
     if (!typed) return;
     const newName = cleanConfigName(typed) || 'konfiguracja';
     if (newName === oldName) return;
-    const edited = set;
-    const rename = () => ask('PATCH', `${api}/config`, { oldName, newName, config: getConfigToSave(edited) });
-    if (!(await sayOnFailure('Błąd: ', rename))) return;
-    await bar.loadConfigByName(newName);
-    // Niezapisane zmiany zostają na stronie.
-    if (bar.loading.isDone) show(edited);
+    if (!(await sayOnFailure('Błąd: ', () => bar.rename(oldName, newName)))) return;
     assignment.renamed(oldName, newName);
     saySuccess(`Zmieniono nazwę na: ${newName}`);
   }
