@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { ServerToPage } from '../src/core/common/events.ts';
+import type { ScreenMode } from '../src/core/common/views.ts';
 import { BLINK_MS } from '../src/core/server/attendance.ts';
 import { twelve } from './milionerzy.ts';
 import { PATIENCE } from './patience.ts';
@@ -68,9 +69,10 @@ const question = (
 
 const fragments = ['A', '80', 'B', '90'].map((id) => ({ id, displayName: id, audio: '/uploads/x.mp3' }));
 
-const TABLET_GAMES: Game[] = [
+const TABLET_GAMES: (Game & { mode: ScreenMode })[] = [
   {
     name: 'Test zgodności',
+    mode: 'zgodnosc',
     prepare: ({ host }) => caughtUp(host.emit('zg_register', { role: 'admin' }).emit('zg_open')),
     async arrive({ server }, name) {
       const tablet = (await server.guest()).emit('zg_hello', { token: name });
@@ -88,6 +90,7 @@ const TABLET_GAMES: Game[] = [
   },
   {
     name: 'Dekady',
+    mode: 'dekady',
     async prepare({ server, host }) {
       const games = [{ id: 'g', name: 'Próba', tracks: fragments }];
       writeFileSync(join(server.dataDir, 'music-games.json'), JSON.stringify({ legacyImport: 2, games }));
@@ -112,6 +115,7 @@ const TABLET_GAMES: Game[] = [
   },
   {
     name: 'Postaw na milion',
+    mode: 'pnm',
     async prepare({ server, host }) {
       writePnmSet(server.dataDir);
       host.emit('pnm_register', { role: 'admin' }).emit('pnm_settings', { categories: false });
@@ -137,6 +141,7 @@ const TABLET_GAMES: Game[] = [
   },
   {
     name: 'Milionerzy',
+    mode: 'milionerzy',
     async prepare({ host, last }) {
       host.emit('register_milionerzy', { role: 'admin' });
       host.emit('milionerzy_load', { data: { questions: twelve() } }).emit('milm_open');
@@ -252,5 +257,24 @@ test.each(GAMES)('$name: kto nie może odpowiedzieć, nikogo nie wstrzymuje', as
   await game.bench(hall, others, celina);
   await game.open(hall);
   await answer(...others);
+  await soon(isOver).toBe(true);
+});
+
+test.each(TABLET_GAMES)('$name: runda czeka na tablet, który poszedł za telewizorem', async (game) => {
+  const { hall, guests, celina, answer, isOver } = await openHall(game);
+  const { host } = hall;
+  const show = (mode: ScreenMode) => caughtUp(host.emit('screen_switch', { mode }));
+  const tv = (await hall.server.host()).emit('screen_join').emit('dek_register', { role: 'screen' });
+  await caughtUp(tv);
+  await show(game.mode);
+  await game.open(hall);
+  const timers = watchTimers();
+  await show('guest-photos');
+  await leaves(celina, timers);
+  timers.fire(BLINK_MS);
+  await show(game.mode);
+  await answer(guests.ala, guests.bob);
+  expect(isOver()).toBe(false);
+  await answer(await game.arrive(hall, 'Celina'));
   await soon(isOver).toBe(true);
 });
