@@ -137,7 +137,7 @@ const open = ({ address, panel }: Writer) =>
   panel ? openPanel(panel) : visit(browser, 'laptop', server.url + address);
 
 /** Zapis, przed którym strona pyta o cudzy. */
-async function saveOver(page: Page, { panel, save }: Writer, isAgreed: boolean) {
+async function saveOver(page: Page, { panel, save }: Pick<Writer, 'panel' | 'save'>, isAgreed: boolean) {
   if (!panel) {
     await save(page);
     return press(page, isAgreed ? 'Zastąp' : 'Wróć do edycji');
@@ -212,6 +212,13 @@ test('gwiazdka nie zmazuje pytania, które dodało drugie urządzenie', async ()
     await expect.poll(stored).toContain(texts[place]);
   }
   expect(stored()).toContain(texts[0]);
+
+  // Pierwsze nie widziało jeszcze tej gwiazdki, więc jej nie zdejmie.
+  const field = pages[0]?.locator('#questions .question-text').first();
+  await field?.fill(texts[1] ?? '');
+  if (pages[0]) await press(pages[0], '⭐ DODAJ DO ZŁOTEJ LISTY');
+  await pages[0]?.getByText('już jest na złotej liście').waitFor();
+  expect(stored()).toContain(texts[1]);
   await Promise.all(pages.map((page) => page.context().close()));
 });
 
@@ -247,4 +254,25 @@ test('„Zapisz” na telefonie pod tłem jednego ze slajdów zostawia resztę p
   expect(stored()).toMatchObject({ ...config, vizSettings: { fluidBg: { field: 15 } } });
   expect(inBin()).toContain(JSON.stringify(config));
   await phone.context().close();
+});
+
+test('pytanie pary, które tymczasem zmienił drugi prowadzący, panel zastępuje po pytaniu', async () => {
+  const stored = () => readFileSync(join(server.dataDir, 'zgodnosc-pytania.json'), 'utf8');
+  const open = () => visit(browser, 'phone', `${server.url}/zgodnosc/admin-pwa.html?pwa=1`);
+  const [one, other] = await Promise.all([open(), open()]);
+  for (const [page, text] of [
+    [one, 'Pierwsza wersja?'],
+    [other, 'Druga wersja?'],
+  ] as const) {
+    await page.getByTitle('Zmień pytanie').first().click();
+    await page.locator('[name=q]').fill(text);
+  }
+  await press(one, 'Zapisz pytanie');
+  await other.getByText('Pierwsza wersja?').first().waitFor();
+  const writer = { panel: 'Test zgodności', save: () => press(other, 'Zapisz pytanie') };
+  await saveOver(other, writer, false);
+  expect(stored()).toContain('Pierwsza wersja?');
+  await saveOver(other, writer, true);
+  await expect.poll(stored).toContain('Druga wersja?');
+  await Promise.all([one, other].map((page) => page.context().close()));
 });

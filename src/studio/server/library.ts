@@ -4,6 +4,7 @@ import { withoutJson } from '../../core/common/json.ts';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import type { OperatorRights } from '../../core/server/access/operator.ts';
 import { createQueue } from '../../core/server/in-turn.ts';
+import { isAsOpened } from '../../core/server/storage/documents.ts';
 import { setFileName } from '../../core/server/storage/named-sets.ts';
 import { isPartySideListFilename } from '../../games/party-quiz/common/party-file.ts';
 import { quizFileName } from '../../games/quiz/common/quiz-name.ts';
@@ -105,7 +106,8 @@ async function save({ res, body, mode, shelf }: Call) {
   const content = shelf.content(questions, oldFields(shelf, moved ?? existing), body, filename);
   if (moved && !existing) await shelf.sets.rename(moved, filename);
   await shelf.sets.save(filename, content);
-  if (moved && existing) await shelf.sets.remove(moved);
+  const old = existing && moved && shelf.sets.own(moved);
+  if (old && isAsOpened(old)) await shelf.sets.remove(moved);
   shelf.announce();
   res.json({ ok: true, filename, count: questions.length, mode });
 }

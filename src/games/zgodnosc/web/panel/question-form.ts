@@ -13,6 +13,8 @@ const KINDS: Record<QuestionType, string> = {
   wybor: 'Wybór z listy — np. kolor oczu',
 };
 
+const CHANGED = 'To pytanie zmieniono tymczasem na innym urządzeniu. Zastąpić?';
+
 let form: { edited?: ZgodnoscQuestion; type: QuestionType; typed?: boolean } | undefined;
 
 addEventListener('beforeunload', (event) => {
@@ -53,9 +55,11 @@ function readForm(
   return opts.length < 2 ? 'Podaj co najmniej 2 odpowiedzi.' : { ...question, opts };
 }
 
-function save(panel: Panel, question: ZgodnoscQuestion) {
+function save(panel: Panel, question: ZgodnoscQuestion, edited?: ZgodnoscQuestion) {
   const { list } = panel.bank;
-  const isNew = !list.some(({ id }) => id === question.id);
+  const stored = list.find(({ id }) => id === question.id);
+  if (stored && JSON.stringify(stored) !== JSON.stringify(edited) && !confirm(CHANGED)) return;
+  const isNew = !stored;
   const questions = isNew
     ? [...list, question]
     : list.map((each) => (each.id === question.id ? question : each));
@@ -77,7 +81,7 @@ export function questionForm(panel: Panel) {
     event.preventDefault();
     const question = readForm(new FormData(event.target as HTMLFormElement), open.type, edited);
     if (typeof question === 'string') alert(question);
-    else save(panel, question);
+    else save(panel, question, edited);
   };
   const changeType = (event: Event) => {
     open.type = fieldValue(event) as QuestionType;
