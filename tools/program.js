@@ -1,14 +1,16 @@
-import { Socket } from 'node:net';
 import { join } from 'node:path';
+import { Writable } from 'node:stream';
 import { pathToFileURL } from 'node:url';
 import { root } from './build.js';
 
-// Potoki do procesu startowego; `run.js` mówi, po co.
-for (const [fd, name] of [
-  [4, 'stdout'],
-  [5, 'stderr'],
-]) {
-  Object.defineProperty(process, name, { value: new Socket({ fd, readable: false, writable: true }) });
+// Wydruk idzie przez proces startowy; `run.js` mówi, po co. Wysłane wiersze dochodzą też tuż przed końcem,
+// a błąd znaczy, że nie ma już komu ich pokazać.
+for (const name of ['stdout', 'stderr']) {
+  const write = (text, _encoding, done) => {
+    process.send([name, String(text)], () => {});
+    done();
+  };
+  Object.defineProperty(process, name, { value: new Writable({ decodeStrings: false, write }) });
 }
 
 // Program, który przeżyłby zabity proces startowy, trzymałby port 3000.

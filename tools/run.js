@@ -17,20 +17,14 @@ if (!installed || !(await build())) {
   }
 }
 
-// Terminal, w którym ktoś zaznacza tekst, zatrzymuje każdy zapis do siebie. Czeka wtedy tylko ten proces,
-// bo program pisze do potoków: tymi spoza trzech pierwszych Node nigdy nie czeka, także w Windows.
+// Terminal, w którym ktoś zaznacza tekst, zatrzymuje każdy zapis do siebie. Czeka wtedy tylko ten proces:
+// program przysyła mu swój wydruk i gra dalej.
 const program = fork(join(root, 'tools', 'program.js'), process.argv.slice(2), {
   env: { ...THRIFTY_MEMORY, ...process.env },
-  stdio: ['inherit', 'inherit', 'inherit', 'ipc', 'overlapped', 'overlapped'],
 });
-for (const [from, to] of [
-  [program.stdio[4], process.stdout],
-  [program.stdio[5], process.stderr],
-]) {
-  // Zamknięty terminal nie kończy programu.
-  to.on('error', () => {});
-  from.on('data', (text) => to.write(text));
-}
+program.on('message', ([name, text]) => process[name].write(text));
+// Zamknięty terminal nie kończy programu.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
 
 // Ctrl+C dochodzi do programu także prosto z terminala, a powtórzone przerwałoby zapisywanie.
 // W Windows zamknięcie okna też, a `kill` zabiłby go tam bez zapisywania.
