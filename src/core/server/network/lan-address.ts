@@ -34,6 +34,7 @@ export function lanAddresses(interfaces: Interfaces, tell: (line: string) => voi
   return candidates.sort((a, b) => Number(isOfVenue(b)) - Number(isOfVenue(a)));
 }
 
+export const isWireless = ({ interfaceName }: LanAddress) => /wi-?fi|wireless|^wl/i.test(interfaceName);
 export const isOfVenue = ({ interfaceName }: LanAddress) => VENUE_NETWORK.test(interfaceName);
 
 /** Którędy system wysłałby coś poza własną sieć; samo pytanie niczego nie wysyła. Bez routera: `undefined`. */

@@ -79,6 +79,11 @@ test.each<[string, start: object, steps: [cards: Record<string, string>, router:
       ],
     ],
     [
+      'porzuca kabel do stołu świetlnego, który system wymienia przed Wi-Fi',
+      { Ethernet: DESK, 'Wi-Fi': WIFI },
+      [[{ Ethernet: DESK, 'Wi-Fi': WIFI }, WIFI, WIFI]],
+    ],
+    [
       'porzuca kabel do stołu świetlnego, gdy wraca Wi-Fi z innym adresem',
       { 'Wi-Fi': WIFI, Ethernet: DESK },
       [

@@ -1,6 +1,13 @@
 import { hostname, networkInterfaces } from 'node:os';
 import type { Env } from '../core.ts';
-import { addressOut, getLocalIP, type Interfaces, isOfVenue, lanAddresses } from './lan-address.ts';
+import {
+  addressOut,
+  getLocalIP,
+  type Interfaces,
+  isOfVenue,
+  isWireless,
+  lanAddresses,
+} from './lan-address.ts';
 
 const WATCH_MS = 5000;
 
@@ -39,8 +46,11 @@ export function createNetwork(env: Env, port: number): OwnNetwork {
 
   /** Adresy kodów od pierwszego: po przerwie w Wi-Fi kody wracają do tego, który miały przed nią. */
   let used = [ip];
-  /** Laptop nie widzi żadnego routera, więc jego adres jest tylko tym, co zostało. */
-  let cutOff = false;
+  /**
+   * Za żadną kartą nie było widać routera, więc adres jest tylko tym, co zostało. Na początku też, chyba że to
+   * Wi-Fi: kabel do stołu świetlnego albo kartę maszyny wirtualnej system potrafi wymienić jako pierwszą.
+   */
+  let cutOff = !lanAddresses(currentInterfaces()).some((each) => each.address === ip && isWireless(each));
 
   async function checkAddress() {
     const wayOut = await addressOut();
@@ -52,7 +62,7 @@ export function createNetwork(env: Env, port: number): OwnNetwork {
     const next = cutOff
       ? (best.find(({ address }) => address === wayOut) ?? best.find((each) => each === before) ?? best[0])
       : (before ?? best[0]);
-    cutOff = wayOut === undefined;
+    cutOff = !found.some(({ address }) => address === wayOut);
     // Bez żadnej sieci stary adres zostaje: po chwili zwykle wraca ten sam.
     if (!next || next.address === ip) return;
     // Ten, który ustąpił lepszemu, był tylko na czas przerwy.
