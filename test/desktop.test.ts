@@ -219,6 +219,9 @@ test('krzyżyk okna w trakcie gry najpierw pyta, a telewizor gra dalej', async (
   const tv = await desktop.find(SHOW);
   const pressCross = async () => desktop.run('wmctrl', '-ic', (await desktop.find(PICKER))?.id ?? '');
   await pressCross();
+  await soon(desktop.focused).toMatch(/impreza trwa/);
+  // Okno wyboru trybu zasłoniłoby pytanie, a jego krzyżyk nie zadałby drugiego.
+  expect(await desktop.find(PICKER)).toBeUndefined();
   await desktop.answer(/impreza trwa/, 'Return');
   await soon(desktop.focused).toMatch(PICKER);
   expect(await desktop.find(SHOW)).toEqual(tv);

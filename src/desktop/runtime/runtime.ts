@@ -185,6 +185,8 @@ export interface Page extends Emits<PageEvents> {
   loadHtml(html: string): void;
   /** Wynik skryptu (JSON); odrzuca, gdy skrypt się nie udał albo strony już nie ma. */
   run(script: string, options?: { asUser?: boolean }): Promise<unknown>;
+  /** Zamyka okno ręką przeglądarki: strona z niezapisanym tekstem najpierw pyta. */
+  close(): void;
   openDevTools(): void;
   edit(command: EditCommand): void;
   /**

@@ -16,7 +16,7 @@ export interface HostWindows {
   /** Okno na laptopie, przy którym stają okienka; nigdy okno TV, bo na rzutniku nikt nie kliknie. */
   hostWindowForDialogs(): AppWindow | null;
   focusPrimaryHostWindow(): boolean;
-  /** Kończy program; gdy coś by to komuś zabrało, najpierw pyta. */
+  /** Jak krzyżyk okna wyboru trybu; gdy coś by to komuś zabrało, program najpierw pyta. */
   endProgram(): void;
 }
 
@@ -87,7 +87,7 @@ export function createHostWindows(needs: HostWindowsNeeds): HostWindows {
       const saved = window.getBounds().then((adminBounds) => config.change({ adminBounds }));
       if (isQuitting()) return;
       event.preventDefault();
-      void saved.then(endProgram);
+      void saved.then(() => endProgram(window));
     });
     window.on('closed', () => {
       editor = null;
@@ -104,12 +104,17 @@ export function createHostWindows(needs: HostWindowsNeeds): HostWindows {
 
   let asking = false;
 
-  async function endProgram() {
-    if (!(await isPartyOn())) return program.quit();
-    // Okna zamkniętego krzyżykiem nie da się zatrzymać, więc wraca z pytaniem, a serwer i telewizor grają dalej.
-    const window = createEditorWindow(config.loadWindowsConfig().adminDisplayIndex);
+  /** Okna zamkniętego krzyżykiem nie da się zatrzymać: na jego miejscu staje pytanie, a serwer i telewizor grają dalej. */
+  async function endProgram(window: AppWindow | null) {
     if (asking) return;
     asking = true;
+    const mayEnd = !(await isPartyOn()) || (await isEndMeant(window));
+    asking = false;
+    if (mayEnd) program.quit();
+    else createEditorWindow(config.loadWindowsConfig().adminDisplayIndex);
+  }
+
+  async function isEndMeant(window: AppWindow | null): Promise<boolean> {
     const buttons = [STAY, END];
     const chosen = await system.messageBox({
       kind: 'question',
@@ -120,8 +125,7 @@ export function createHostWindows(needs: HostWindowsNeeds): HostWindows {
       cancelButton: 0,
       window,
     });
-    asking = false;
-    if (buttons[chosen] === END) program.quit();
+    return buttons[chosen] === END;
   }
 
   async function isPartyOn(): Promise<boolean> {
@@ -175,7 +179,7 @@ export function createHostWindows(needs: HostWindowsNeeds): HostWindows {
     openAdminWindow,
     adminWindow: () => admin,
     hostWindowForDialogs,
-    endProgram: () => void endProgram(),
+    endProgram: () => (editor ? editor.page.close() : void endProgram(null)),
     focusPrimaryHostWindow() {
       program.takeFocus();
       const window = hostWindowForDialogs();

@@ -22,6 +22,8 @@ export interface LivePresentation {
   /** Logo i zdjęcie z panelu nie stoją w żadnym pliku. */
   panelPictures(): string[];
   isNamed(name: string): boolean;
+  /** Gospodarz sam ją pokazał; ta z poprzedniego razu tylko zajmuje pusty telewizor. */
+  isUnderWay(): boolean;
   /** Po zapisie jej pliku. */
   refresh(saved: PresentationConfig): void;
   /** Logo zmieniane w edytorze, jeszcze przed zapisem. */
@@ -47,6 +49,7 @@ export function createLivePresentation(
   const lastFile = join(places.dataDir, 'prezentacje-last.json');
   let config: PresentationConfig | null = null;
   let playback = STOPPED;
+  let chosen = false;
   let liveOverlay = NO_OVERLAY;
   let overlaySince = 0;
   let photo = NO_PHOTO;
@@ -84,6 +87,7 @@ export function createLivePresentation(
       console.warn('Prezentacja last:', error.message),
     );
     begin(loaded);
+    chosen = true;
     const { loop } = playback;
     io.emit('prezentacja_loaded', {
       config: loaded,
@@ -213,6 +217,7 @@ export function createLivePresentation(
       return config;
     },
     panelPictures: () => [liveOverlay.logoUrl, photo.url],
+    isUnderWay: () => chosen || place().playing,
     isNamed: (name) => name.trim() !== '' && name.trim() === textOf(config?.name).trim(),
     refresh,
     patch,

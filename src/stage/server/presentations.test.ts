@@ -150,3 +150,11 @@ test('nastrojone tło, zapisane jako preset, wraca po restarcie', async () => {
     deruzede: { hueLow: 300, curtains: 48 },
   });
 });
+
+test('koniec programu pyta, gdy na telewizorze jest prezentacja, którą gospodarz sam pokazał', async () => {
+  const party = async () => (await fetch(`${server.url}/api/party-status`)).json();
+  await save('Wesele', { slides: photos(1) });
+  expect(await party()).toEqual({ on: false });
+  await load('Wesele');
+  expect(await party()).toEqual({ on: true });
+});

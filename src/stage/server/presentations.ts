@@ -39,7 +39,7 @@ export function createPresentations(frame: Frame, captions: Captions): Presentat
   });
   return {
     routes: Router().use(files, backgrounds.routes),
-    views: [{ mode: 'prezentacja' }],
+    views: [{ mode: 'prezentacja', isUnderWay: live.isUnderWay }],
     liveContent: live.panelPictures,
     events(connection) {
       live.events(connection);

@@ -12,7 +12,7 @@ export function partyStatusRoute(
   const routes = Router();
   routes.get('/api/party-status', rights.hostOnly, (_req, res) => {
     const hasGuests = [...io.sockets.sockets.values()].some(({ data }) => !data.isOperator);
-    const showsGame = !['prezentacja', 'welcome'].includes(tv.screenControllerMode);
+    const showsGame = tv.screenControllerMode !== 'prezentacja';
     const on =
       hasGuests || showsGame || tv.musicFrames.isPlaying() || views.some((view) => view.isUnderWay?.());
     res.json({ on });

@@ -59,6 +59,9 @@ const SWITCHES = [
   '--auto-select-screen-capture-source',
 ];
 
+/** Wolny laptop ze skanerem wirusów otwiera przeglądarkę kilkanaście sekund. */
+const LONGEST_START_MS = 30_000;
+
 /** Wayland nie pozwala programowi wybrać miejsca okna, więc telewizor nigdy by go nie dostał. */
 const overX11 = () => (process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []);
 
@@ -80,6 +83,7 @@ export async function startBrowser(command: string, profileDir: string): Promise
     });
     const ended = whenEnded(child);
     const devtools = connectDevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
+    const hung = setTimeout(() => child.kill('SIGKILL'), LONGEST_START_MS);
     try {
       const { product, userAgent } = await devtools.send('Browser.getVersion');
       return {
@@ -105,6 +109,8 @@ export async function startBrowser(command: string, profileDir: string): Promise
       if (attempt >= (held || process.platform === 'win32' ? 20 : 3))
         throw new Error(`Przeglądarka ${command} nie otworzyła okna`, { cause: error });
       await wait(250);
+    } finally {
+      clearTimeout(hung);
     }
   }
 }

@@ -50,7 +50,7 @@ export async function showMessageBox(
   const width = buttons.length > 2 ? 660 : 480;
   const lines = box.message.length / 42 + detail.length / 50 + detail.split('\n').length;
   const guess = Math.round(Math.min(700, 130 + lines * 23));
-  const parentBounds = parent && !parent.destroyed ? await parent.getBounds() : null;
+  const parentBounds = await parent?.getBounds();
   const place = (height: number) => {
     const around = parentBounds ?? displays.all()[0]?.workArea;
     const corner = around && {

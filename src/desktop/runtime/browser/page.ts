@@ -95,6 +95,8 @@ export function createPage(
         }
         return result.value;
       },
+      // Strona, która pyta, odpowiada dopiero po człowieku.
+      close: () => later(async ({ session }) => void session.send('Page.close').catch(() => {})),
       openDevTools: () =>
         later(({ devtools, targetId }) => devtools.send('Target.openDevTools', { targetId })),
       edit: (command) =>

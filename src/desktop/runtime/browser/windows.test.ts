@@ -239,6 +239,19 @@ test('zamykane okno najpierw milknie', async () => {
   await soon(() => lines).toContain('cisza');
 });
 
+test('zamykana strona z niezapisanym tekstem najpierw pyta', async () => {
+  const editor = await open('edytor');
+  const session = browser.sessionOf(editor);
+  const asked = new Promise((done) => session?.on('Page.javascriptDialogOpening', done));
+  await editor.page.run(`addEventListener('beforeunload', (event) => event.preventDefault())`, {
+    asUser: true,
+  });
+  editor.page.close();
+  expect(await asked).toMatchObject({ type: 'beforeunload' });
+  await session?.send('Page.handleJavaScriptDialog', { accept: true });
+  await soon(() => editor.destroyed).toBe(true);
+});
+
 test('zawieszona strona nie zatrzymuje innych okien i daje się zamknąć', async () => {
   const hung = await open('wisi');
   bindWindowCloseSilence(hung, () => false);
