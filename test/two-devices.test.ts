@@ -276,3 +276,32 @@ test('pytanie pary, które tymczasem zmienił drugi prowadzący, panel zastępuj
   await expect.poll(stored).toContain('Druga wersja?');
   await Promise.all([one, other].map((page) => page.context().close()));
 });
+
+test('zestaw samplera pod nową nazwą zachowuje to, co wpisano, a cudzy zapis zastępuje po pytaniu', async () => {
+  const stored = (name: string) =>
+    readFileSync(join(server.dataDir, 'ovra-sampler-configs', `${name}.json`), 'utf8');
+  const { address = '', field = '' } = EDITORS['Ovra Sampler'] ?? {};
+  const [one, other] = await Promise.all([1, 2].map(() => visit(browser, 'laptop', server.url + address)));
+  if (!one || !other) throw new Error('brak stron');
+  for (const page of [one, other]) {
+    await page.getByLabel('Zestaw (konfiguracja):').selectOption('Odpowiedzi');
+    await page
+      .locator(field)
+      .first()
+      .fill(page === one ? 'Moje' : 'Cudze');
+  }
+  await press(other, /💾 Zapisz$/);
+  await expect.poll(() => stored('Odpowiedzi')).toContain('Cudze');
+  await one.getByTitle('Więcej').click();
+  await press(one, '✏️ Zmień nazwę');
+  await giveName(one, 'Wesele');
+  await one.getByText('Zmieniono nazwę na: Wesele').waitFor();
+  await press(one, /💾 Zapisz$/);
+  await press(one, 'Wróć do edycji');
+  expect(stored('Wesele')).toContain('Cudze');
+  await press(one, /💾 Zapisz$/);
+  await press(one, 'Zastąp');
+  await expect.poll(() => stored('Wesele')).toContain('Moje');
+  expect(inBin()).toContain('Cudze');
+  await Promise.all([one, other].map((page) => page.context().close()));
+});
