@@ -251,6 +251,23 @@ test.each(GAMES)('$name: kto poszedł do domu, nikogo nie wstrzymuje', async (ga
   expect(isOver()).toBe(true);
 });
 
+const WITH_SIGN_UP = TABLET_GAMES.filter(({ mode }) => mode === 'pnm' || mode === 'milionerzy');
+
+test.each(WITH_SIGN_UP)('$name: tablety poprzedniej gry nie udają awarii sieci', async (game) => {
+  const { hall, answer, isOver } = await openHall(game);
+  const timers = watchTimers();
+  await game.prepare(hall);
+  const ala = await game.arrive(hall, 'Ala');
+  const bob = await game.arrive(hall, 'Bob');
+  const celina = await game.arrive(hall, 'Celina');
+  await game.open(hall);
+  await answer(ala, bob);
+  await leaves(celina, timers);
+  timers.fire(BLINK_MS);
+  await stateOf(hall.host);
+  expect(isOver()).toBe(true);
+});
+
 test.each(GAMES)('$name: kto nie może odpowiedzieć, nikogo nie wstrzymuje', async (game) => {
   const { hall, guests, celina, answer, isOver } = await openHall(game);
   const others = Object.values(guests);

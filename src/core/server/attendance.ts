@@ -22,6 +22,8 @@ export interface Attendance<Guest> extends Awaiting<Guest> {
   arrived(guest: Guest): void;
   /** Odeszło ostatnie połączenie gościa. */
   left(guest: Guest): void;
+  /** Gość nie ma już miejsca w grze, więc to nie awaria sieci. */
+  forget(guest: Guest): void;
 }
 
 /** `stopWaiting`: na kogoś gra już nie czeka, więc reszta może być w komplecie. */
@@ -51,6 +53,11 @@ export function createAttendance<Guest>(stopWaiting: () => void): Attendance<Gue
     else giveUp(guest);
   }
 
+  function isBack(guest: Guest) {
+    clearTimeout(away.get(guest));
+    away.delete(guest);
+  }
+
   function expect(guests: Iterable<Guest>) {
     for (const guest of guests) followers.add(guest);
   }
@@ -58,8 +65,7 @@ export function createAttendance<Guest>(stopWaiting: () => void): Attendance<Gue
   return {
     arrived(guest) {
       here.add(guest);
-      clearTimeout(away.get(guest));
-      away.delete(guest);
+      isBack(guest);
     },
     left(guest) {
       if (!here.delete(guest)) return;
@@ -67,6 +73,11 @@ export function createAttendance<Guest>(stopWaiting: () => void): Attendance<Gue
         guest,
         after(BLINK_MS, () => blinkIsOver(guest)),
       );
+    },
+    forget(guest) {
+      here.delete(guest);
+      followers.delete(guest);
+      isBack(guest);
     },
     isAwaited: (guest) => here.has(guest) || away.has(guest) || followers.has(guest),
     expect,

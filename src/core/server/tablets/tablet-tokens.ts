@@ -10,6 +10,8 @@ export interface TabletTokens extends Awaiting<string> {
   /** Tablet przedstawia się własnym żetonem; kto go nie ma, dostaje nowy. */
   greet(socket: GameSocket, given: unknown): string;
   bind(socket: GameSocket, token: string): void;
+  /** Żeton traci ważność; oddaje połączenia, które go nosiły. */
+  revoke(token: string): GameSocket[];
   /** Woła się też przy rozłączeniu. Oddaje żeton, który połączenie nosiło. */
   unbind(socket: GameSocket): string | undefined;
   tokenOf(socket: GameSocket): string | undefined;
@@ -19,7 +21,7 @@ export interface TabletTokens extends Awaiting<string> {
 }
 
 export function createTabletTokens(stopWaiting = () => {}): TabletTokens {
-  const { arrived, left, ...awaiting } = createAttendance<string>(stopWaiting);
+  const { arrived, left, forget, ...awaiting } = createAttendance<string>(stopWaiting);
   const tokens = new Map<GameSocket, string>();
   const sockets = new Map<string, Set<GameSocket>>();
 
@@ -43,6 +45,8 @@ export function createTabletTokens(stopWaiting = () => {}): TabletTokens {
     arrived(token);
   }
 
+  const socketsOf = (token: string) => [...(sockets.get(token) ?? [])];
+
   return {
     ...awaiting,
     greet(socket, given) {
@@ -52,8 +56,14 @@ export function createTabletTokens(stopWaiting = () => {}): TabletTokens {
     },
     bind,
     unbind,
+    revoke(token) {
+      const bound = socketsOf(token);
+      for (const socket of bound) unbind(socket);
+      forget(token);
+      return bound;
+    },
     tokenOf: (socket) => tokens.get(socket),
-    socketsOf: (token) => [...(sockets.get(token) ?? [])],
+    socketsOf,
     isOnline: (token) => sockets.has(token),
     all: () => [...tokens],
   };

@@ -26,10 +26,9 @@ export function createTokenSeats<Seat extends string>(stopWaiting?: () => void):
   const socketsOf = (seat: Seat) => tablets.socketsOf(tokens.get(seat) ?? '');
 
   function free(seat: Seat) {
-    const seated = socketsOf(seat);
-    for (const socket of seated) tablets.unbind(socket);
+    const token = tokens.get(seat);
     tokens.delete(seat);
-    return seated;
+    return token === undefined ? [] : tablets.revoke(token);
   }
 
   return {

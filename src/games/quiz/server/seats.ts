@@ -77,7 +77,7 @@ export function createSeats(engine: Engine): EventFamily {
     // Inny nick to inny gracz: punkty, na które czekał poprzedni, nie są jego.
     if (sitting) {
       dropFromQueue(socketId);
-      attendance.left(sitting);
+      attendance.forget(sitting);
     }
 
     const returning =
