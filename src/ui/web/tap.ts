@@ -18,6 +18,8 @@ export interface Tap<T> {
 }
 
 export interface TapOptions {
+  /** Nazywa grę. Dotknięcie z poprzedniej nigdzie już nie idzie, choćby ta pytała o to samo. */
+  game?(): string | number | undefined;
   /** Nazywa to, o co gra teraz pyta. */
   question?(): string | number | undefined;
   /** Po odmowie stan gry się nie zmienia, więc stronę trzeba narysować osobno. */
@@ -36,6 +38,7 @@ export type Payload<E extends keyof PageToServer> = Parameters<PageToServer[E]>[
 
 interface Sent<T, Payload> {
   value: T;
+  game?: string | number | undefined;
   question?: string | number | undefined;
   payload: Payload;
   number: number;
@@ -56,6 +59,7 @@ export function createTap<T, E extends keyof PageToServer>(
   event: E,
   message: (value: T) => Payload<E>,
   {
+    game = () => undefined,
     question = () => undefined,
     redraw = () => {},
     answered = () => {},
@@ -126,7 +130,14 @@ export function createTap<T, E extends keyof PageToServer>(
       notice?.remove();
       // Numer rozpoznaje dotknięcie także wtedy, gdy powtórzy je strona wczytana od nowa.
       const number = Math.floor(Math.random() * Number.MAX_SAFE_INTEGER);
-      const tap: Own = { value, question: question(), payload: message(value), number, at: Date.now() };
+      const tap: Own = {
+        value,
+        game: game(),
+        question: question(),
+        payload: message(value),
+        number,
+        at: Date.now(),
+      };
       last = tap;
       keep([...waiting.filter((each) => each.question !== tap.question), tap]);
       deliver(tap);
@@ -137,6 +148,7 @@ export function createTap<T, E extends keyof PageToServer>(
       greeted = connection.id;
       if (last?.heard && !current()) last = undefined;
       if (last?.heard) last.shown = true;
+      keep(waiting.filter((tap) => tap.game === game()));
       for (const tap of waiting) deliver(tap);
     },
     drop() {

@@ -182,6 +182,14 @@ export const hncOnPhones = (state: HncState): HncState => ({
   votedCount: 0,
 });
 
+/** Pierwszy mecz następnego turnieju ma ten sam numer, ale inne zdjęcia. */
+export const hncMatchKey = ({
+  currentRound,
+  currentMatch,
+  match,
+}: Pick<HncState, 'currentRound' | 'currentMatch' | 'match'>): string =>
+  `${currentRound}-${currentMatch} ${match?.photoA?.id}`;
+
 export const matchNumber = ({ currentMatch, matchesInRound }: HncState): string =>
   `${currentMatch + 1}/${matchesInRound}`;
 
@@ -206,8 +214,8 @@ declare module '../../../core/common/events.ts' {
     hnc_setup: (setup: HncSetupPayload) => void;
     hnc_shuffle: () => void;
     hnc_start_match: () => void;
-    /** `photo`: numer wybranego zdjęcia, bo głos spóźniony do następnego meczu wybrałby w nim kogoś innego. */
-    hnc_vote: (vote: { side: HncSide; photo?: number | string }) => void;
+    /** `about`: z `hncMatchKey`. Spóźniony głos nie jest głosem w następnym meczu, choćby grało w nim to samo zdjęcie. */
+    hnc_vote: (vote: { side: HncSide; about?: string }) => void;
     hnc_force_end: () => void;
     hnc_coin_flip: () => void;
     hnc_advance: () => void;

@@ -56,6 +56,16 @@ export interface WyborczyState {
   tiedIndices?: number[];
 }
 
+export interface RatingVote {
+  stars?: number;
+  rating?: number;
+  photoIndex?: number;
+  /** Adres zdjęcia: pod tym samym numerem następne głosowanie ma inne. */
+  photo?: string | undefined;
+  /** Z `ratingRound`. */
+  about?: string;
+}
+
 export interface VoteUpdate {
   photoIndex: number;
   count: number;
@@ -200,8 +210,7 @@ declare module '../../../core/common/events.ts' {
     wyborczy_dogrywka_start: () => void;
     wyborczy_dogrywka_next: () => void;
     wyborczy_join_voters: () => void;
-    /** `about`: z `ratingRound`. */
-    wyborczy_vote: (vote: { stars?: number; rating?: number; photoIndex?: number; about?: string }) => void;
+    wyborczy_vote: (vote: RatingVote) => void;
     wyborczy_get_state: () => void;
   }
   interface ServerToPage {

@@ -11,6 +11,7 @@ import {
   buildHncState,
   type HncPhoto,
   type HncSide,
+  hncMatchKey,
   hncOnPhones,
   matchOf,
   matchSeconds,
@@ -184,10 +185,9 @@ export function createChampionship(
       if (side && tournament.phase === 'voting') socket.emit('hnc_vote_ok', { side });
     });
     on('hnc_join_screen', () => news.greet(socket));
-    on('hnc_vote', ({ side, photo }) => {
-      const chosen = matchOf(tournament)?.[side === 'A' ? 'photoA' : 'photoB'];
-      const isNow = tournament.phase === 'voting' && (photo === undefined || photo === chosen?.id);
-      if (!isNow || side === undefined) return false;
+    on('hnc_vote', ({ side, about }) => {
+      const isNow = about === undefined || about === hncMatchKey(hncState());
+      if (tournament.phase !== 'voting' || !isNow || side === undefined) return false;
       if (!hasVoted(id)) vote(socket, side === 'A' ? 'A' : 'B');
       return true;
     });

@@ -31,8 +31,9 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
   expect(bracket[1]?.[0]?.photoA).toEqual(winner);
   expect(await scores([ala, bob])).toEqual([10, 10]);
 
+  // W finale zwycięzca półfinału stoi po tej samej stronie, więc samo zdjęcie nie wystarczy.
   await next(host.emit('hnc_start_match'), 'hnc_state');
-  expect(await counted(ala.socket, 'hnc_vote', { side: 'A', photo: 'z poprzedniego meczu' })).toBe(false);
+  expect(await counted(ala.socket, 'hnc_vote', { side: 'A', about: `0-0 ${winner.id}` })).toBe(false);
   await caughtUp(ala.socket.emit('hnc_vote', { side: 'B' }));
   await bob.leaves();
   timers.fire(BLINK_MS);

@@ -1,3 +1,4 @@
+import type { Untrusted } from '../../../core/common/events.ts';
 import { readInteger } from '../../../core/common/read.ts';
 import { pageRoom } from '../../../core/server/access/who-gets-what.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
@@ -15,6 +16,7 @@ import {
   getWyborczyTies,
   hasResults,
   newSession,
+  type RatingVote,
   ratingRound,
   readRating,
   revealKey,
@@ -51,10 +53,12 @@ export function createRating(
   const ratingBy = (id: string) => ratingsOnScreen()?.get(voterOf(io, quiz, id));
   const hasRated = (id: string) => ratingBy(id) !== undefined;
 
-  function ratingsTaken(about: unknown, photoIndex: number) {
+  function ratingsTaken({ about, photo }: Untrusted<RatingVote>, photoIndex: number) {
     if (!wyborczySession || !canStillRate(wyborczySession, photoIndex)) return undefined;
-    const isNow = about === undefined || about === ratingRound(question(), wyborczySession.phase);
-    return isNow ? wyborczySession.votes[photoIndex] : undefined;
+    const { phase, photos, votes } = wyborczySession;
+    const isNow = about === undefined || about === ratingRound(question(), phase);
+    const isThis = photo === undefined || photo === photos[photoIndex]?.url;
+    return isNow && isThis ? votes[photoIndex] : undefined;
   }
 
   function stopWyborczyPhotoTimer() {
@@ -192,7 +196,7 @@ export function createRating(
     on('wyborczy_vote', (vote) => {
       const rating = readRating(vote.stars ?? vote.rating);
       const photoIndex = readInteger(vote.photoIndex) ?? wyborczySession?.currentIndex ?? -1;
-      const ratings = ratingsTaken(vote.about, photoIndex);
+      const ratings = ratingsTaken(vote, photoIndex);
       if (!rating || !ratings) return false;
       const voter = voterOf(io, quiz, id);
       if (ratings.has(voter)) return true;

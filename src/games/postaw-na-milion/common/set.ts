@@ -1,5 +1,6 @@
 import { withoutJson } from '../../../core/common/json.ts';
 import { clamp } from '../../../core/common/numbers.ts';
+import { countedQuestions } from '../../../core/common/polish.ts';
 import {
   listOf,
   readList,
@@ -128,4 +129,10 @@ export function defaultFile(listing: readonly PnmFileEntry[]): string | undefine
   const files = listing.map(({ file }) => file);
   const named = (pattern: RegExp) => files.find((file) => pattern.test(file));
   return named(/postaw-na-milion-100/i) ?? named(/przyklad|demo/i) ?? files[0];
+}
+
+/** „Postaw na milion — 100 pytań” liczbę ma już w tytule. */
+export function withCount(title: string, questions: number, ending: (count: string) => string): string {
+  const count = countedQuestions(questions);
+  return title.endsWith(count) ? title : title + ending(count);
 }

@@ -1,13 +1,12 @@
 import '../common/events.ts';
 import type { Untrusted } from '../../../core/common/events.ts';
-import { countedQuestions } from '../../../core/common/polish.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import { type EventFamily, onlyWhen } from '../../../core/server/hub.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { createLobby } from '../../../core/server/tablets/lobby.ts';
 import { createNews } from '../../../core/server/tablets/news.ts';
 import { isUnderWay, newPlayer } from '../common/game.ts';
-import { GAME_TITLE } from '../common/set.ts';
+import { GAME_TITLE, withCount } from '../common/set.ts';
 import { adminState, personalState, publicState, type Scene } from '../common/views.ts';
 import { createEngine, type Refusal } from './engine.ts';
 import { createPnmSets, messageOf } from './sets.ts';
@@ -71,7 +70,7 @@ export function createPostawNaMilion(frame: Frame): Room {
     if (isUnderWay(engine.game.phase)) return refuse(socket, 'Zestaw zmienisz po skończonej grze');
     try {
       const { title, questions } = sets.loadFile(file);
-      socket.emit('pnm_info', `Załadowano: ${title} (${countedQuestions(questions.length)})`);
+      socket.emit('pnm_info', `Załadowano: ${withCount(title, questions.length, (count) => ` (${count})`)}`);
     } catch (error) {
       refuse(socket, messageOf(error));
     }

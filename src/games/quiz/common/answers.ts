@@ -99,14 +99,19 @@ function takeChoice(
   return { stats: true, teams: !question.speedrun, player: true };
 }
 
+/** Kto odpadł, głosuje jeszcze na zdjęcia, ale na pytanie już nie odpowie. */
+export const isSilent = (
+  game: Parameters<typeof isOut>[0],
+  question: QuizQuestion,
+  player: QuizPlayer,
+): boolean => !player.answers.has(question.id) && !isOut(game, player);
+
 /** `awaited`: gracze, na których pytanie czeka. */
-export function haveAllParticipatingPlayersAnswered(
-  { state: { activeQuestion } }: QuizGame,
-  awaited: readonly QuizPlayer[],
-): boolean {
+export function haveAllParticipatingPlayersAnswered(game: QuizGame, awaited: readonly QuizPlayer[]): boolean {
+  const { activeQuestion } = game.state;
   return (
     activeQuestion !== null &&
     awaited.length > 0 &&
-    awaited.every(({ answers }) => answers.has(activeQuestion.id))
+    !awaited.some((player) => isSilent(game, activeQuestion, player))
   );
 }

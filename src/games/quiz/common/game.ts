@@ -166,7 +166,7 @@ export const change = ({ state }: QuizGame, fields: Partial<QuizGameState>): voi
 };
 
 /** Kto odpadł w quizie, w Party i tak odpowiada. */
-export const isOut = ({ scene }: QuizGame, { eliminated }: QuizPlayer): boolean =>
+export const isOut = ({ scene }: Pick<UpdateStatePayload, 'scene'>, { eliminated }: QuizPlayer): boolean =>
   scene === 'quiz' && eliminated;
 
 /** Gospodarz ustawia to w panelu quizu dla obu gier. */

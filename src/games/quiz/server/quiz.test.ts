@@ -225,6 +225,36 @@ test('kto odpowiedział w porę, dostaje punkty także wtedy, gdy wynik pokazano
   expect(await scores(phones)).toEqual([1100, 1000, 0]);
 });
 
+test('na tego, kto odpadł, pytanie nie czeka', async () => {
+  const { play, hostSees, open, phone } = await startQuizParty();
+  await play('krótki', [{ ...TWO_CHOICES, elimination: true }, TWO_CHOICES]);
+  const [ala, bartek] = [await phone('Ala'), await phone('Bartek')];
+  await open(0);
+  ala.answer({ index: 0 });
+  bartek.answer({ index: 1 });
+  await hostSees(({ type }) => type === 'GAME_STATS');
+  expect(await open(1)).toMatchObject({ silentCount: 1 });
+  ala.answer({ index: 0 });
+  await hostSees(({ type }) => type === 'GAME_STATS');
+});
+
+test('odpowiedź telefonu, który śpi od minuty, czeka na punkty i nie wstrzymuje sali po jego powrocie', async () => {
+  const { play, hostSees, open, phone } = await startQuizParty();
+  await play('krótki', [{ type: 'ESTIMATION', question: 'Ile?', correctValue: 10 }]);
+  const timers = watchTimers();
+  const [ala, bartek] = [await phone('Ala'), await phone('Bartek')];
+  await open(0);
+  ala.answer({ value: 10 });
+  await caughtUp(ala.socket);
+  await ala.leaves();
+  timers.fire(BLINK_MS);
+  timers.fire(DISCONNECT_GRACE_PERIOD);
+  const back = await phone('Ala');
+  bartek.answer({ value: 10 });
+  await hostSees(({ type }) => type === 'GAME_STATS');
+  expect(await scores([back, bartek])).toEqual([100, 100]);
+});
+
 test('gracze zmyśleni przez skrypt wypierają z pamięci siebie, a nie gościa, który wyszedł z punktami', async () => {
   const { server, play, hostSees, open, phone } = await startQuizParty();
   await play('krótki', [{ type: 'VOTE', question: 'Gramy?', answers: ['Tak', 'Nie'], correct: -1 }]);

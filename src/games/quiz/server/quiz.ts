@@ -2,6 +2,7 @@ import { createAttendance } from '../../../core/server/attendance.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { mediaAddress } from '../../../ui/common/media-address.ts';
+import { isSilent } from '../common/answers.ts';
 import { withoutAnswers } from '../common/phone-state.ts';
 import { createEditorFiles } from './editor-files.ts';
 import '../common/events.ts';
@@ -15,7 +16,6 @@ import {
   type QuizPlayer,
   seatedPlayers,
 } from '../common/game.ts';
-import type { QuizQuestion } from '../common/quiz-file.ts';
 import { takesCodes } from '../common/state.ts';
 import { answerEvents } from './answer-events.ts';
 import { type Engine, QUIZ_PANELS, type Scene } from './engine.ts';
@@ -52,11 +52,11 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
   });
   const awaitedPlayers = () =>
     seatedPlayers(game).filter((player) => attendance.isAwaited(player) && canAnswer(game, player));
-  const silentPlayers = (question: QuizQuestion) =>
-    awaitedPlayers().filter(({ answers }) => !answers.has(question.id));
   extensions.push({
-    stateFields: ({ activeQuestion }) => ({
-      silentCount: activeQuestion ? silentPlayers(activeQuestion).length : 0,
+    stateFields: ({ scene, activeQuestion: question }) => ({
+      silentCount: question
+        ? awaitedPlayers().filter((player) => isSilent({ scene }, question, player)).length
+        : 0,
     }),
   });
   const sceneOf = (one: QuizGame): Scene => ({

@@ -139,11 +139,15 @@ export function createSeats(engine: Engine): EventFamily {
     giveUpLater(socketId);
   }
 
+  /** Odpowiedź, za którą punkty dopiero będą, trzyma miejsce; bez niej pytanie czekałoby na tego gościa od nowa. */
+  const answersNow = ({ answers }: QuizPlayer) =>
+    game.state.type === 'GAME' && answers.has(game.state.activeQuestion?.id ?? '');
+
   function giveUpLater(socketId: string) {
     setTimeout(() => {
       const player = pendingDisconnects.get(socketId)?.player;
       if (!player) return;
-      if (attendance.isAwaited(player)) return giveUpLater(socketId);
+      if (attendance.isAwaited(player) || answersNow(player)) return giveUpLater(socketId);
       pendingDisconnects.delete(socketId);
       if (player.score > 0 || player.correctAnswersCount > 0) keepPoints(player);
     }, DISCONNECT_GRACE_PERIOD).unref();

@@ -121,13 +121,12 @@ export function createStateMessage(
     phones.sendWhereChanged(full);
   });
 
-  /** Te gry rysują na telewizorze własny stan. */
+  /** Te gry rysują na telewizorze własny stan, a panel quizu i pod nimi ma widzieć, co zrobił. */
   const otherGameRules = () => gameModes.gameMode === 'familiada' || gameModes.gameMode === 'milionerzy';
 
   function broadcastState() {
-    if (otherGameRules()) return;
     toHosts.request();
-    toOthers.request();
+    if (!otherGameRules()) toOthers.request();
   }
 
   function emitStateToAll(overrides: Overrides = {}) {
@@ -157,9 +156,7 @@ export function createStateMessage(
 
   return {
     broadcastState,
-    broadcastStateImmediate: () => {
-      if (!otherGameRules()) emitStateToAll();
-    },
+    broadcastStateImmediate: () => (otherGameRules() ? toHosts.request() : emitStateToAll()),
     emitStateToAll,
     emitStateToSocket,
     setBgViz,

@@ -80,8 +80,8 @@ export function createShipsQuestion(
 
   function endTurnAfterAll(game: ShipsGame): boolean {
     const awaited = quiz.awaitedPlayers();
-    if (awaited.length === 0 || !awaited.every(({ socketId }) => game.playersShot.has(socketId)))
-      return false;
+    const hasShot = ({ socketId, eliminated }: QuizPlayer) => eliminated || game.playersShot.has(socketId);
+    if (awaited.length === 0 || !awaited.every(hasShot)) return false;
     markTurn(true);
     clearShipsQuizAutoAdvanceTimer();
     const advance = () => performShipsQuizNextTurn(game.questionId, 'auto');

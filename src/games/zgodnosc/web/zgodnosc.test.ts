@@ -108,11 +108,13 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   await panel.getByLabel('Rodzaj').selectOption('wybor');
   await panel.getByRole('textbox', { name: 'Pytanie' }).fill('Kawa czy herbata?');
   await panel.getByLabel('Odpowiedzi (po przecinku').fill('Kawa, Herbata');
-  const mayClose = () => panel.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })));
-  expect(await mayClose()).toBe(false);
+  // Prowadzący wyszedł z panelu w pół zdania, na iPhonie bez pytania przeglądarki.
+  await panel.reload();
   await press('Zapisz pytanie');
   await panel.getByRole('button', { name: 'Kawa czy herbata?' }).waitFor();
-  expect(await mayClose()).toBe(true);
+  await panel.reload();
+  await panel.getByRole('button', { name: 'Kawa czy herbata?' }).waitFor();
+  expect(await panel.getByText('Zapisz pytanie').count()).toBe(0);
 
   await press('🏁 Wynik');
   await team.getByText('1. miejsce · Para: 50% zgodności').waitFor();

@@ -31,9 +31,7 @@ export function createCommands(
   volumeBar: () => VolumeBar | undefined,
   redraw: () => void,
 ) {
-  /** Pod Familiadą i Milionerami serwer sam nie rozsyła stanu quizu. */
-  const send: Connection['send'] = (event, ...payload) =>
-    connection.send(event, ...payload) && connection.send('request_state');
+  const { send } = connection;
   const game = () => panel.currentGameState ?? {};
 
   function change(fields: Partial<Panel>) {

@@ -4,7 +4,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import type { Card } from '../../../../ui/common/question-cards.ts';
 import { cardFrame } from '../../../../ui/web/editor/card-frame.ts';
 import type { Cards } from '../../../../ui/web/editor/cards.ts';
-import { answersSection } from '../../../quiz/web/editor/parts/answers.ts';
+import { answersSection, estimation } from '../../../quiz/web/editor/parts/answers.ts';
 import { mediaSection } from '../../../quiz/web/editor/parts/media-field.ts';
 import { noQuestions } from '../../../quiz/web/editor/parts/page-parts.ts';
 import type { PhotoLists } from '../../../quiz/web/editor/parts/photo-lists.ts';
@@ -57,6 +57,8 @@ function answers(card: Card, cards: Cards) {
       return letterHelp;
     case 'OPEN':
       return openHelp;
+    case 'ESTIMATION':
+      return estimation(card, cards, 'gracz odpowiada na głos');
     default:
       return answersSection(card, cards);
   }

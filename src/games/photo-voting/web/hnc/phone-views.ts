@@ -10,10 +10,6 @@ export const notice = (large: string, small = ''): TemplateResult =>
 export const championNotice = (state: HncState): TemplateResult =>
   notice('🏆 KONIEC TURNIEJU', championOf(state)?.desc);
 
-/** Pierwszy mecz następnego turnieju ma ten sam numer, ale inne zdjęcia. */
-export const hncMatchKey = ({ currentRound, currentMatch, match }: HncState): string =>
-  `${currentRound}-${currentMatch} ${match?.photoA?.id}`;
-
 export const matchHeading = (state: HncState): TemplateResult => html`
   <h1 class="duel-question" ?hidden=${!state.questionText}>${state.questionText}</h1>
   <p class="duel-round"><b class="kicker">${state.matchName || 'RUNDA'}</b><span>Mecz ${matchNumber(state)}</span></p>`;

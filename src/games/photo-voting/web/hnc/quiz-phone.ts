@@ -1,18 +1,18 @@
 import { html } from 'lit';
-import type { Phone, PhoneView } from '../../../quiz/web/vote/phone.ts';
+import type { Phone, PhoneView, QuizState } from '../../../quiz/web/vote/phone.ts';
 import { playerLine } from '../../../quiz/web/vote/views/question-view.ts';
-import { type HncSide, type HncState, shownMatch } from '../../common/hnc.ts';
-import { championNotice, duelButtons, hncMatchKey, matchHeading, notice } from './phone-views.ts';
+import { type HncSide, type HncState, hncMatchKey, shownMatch } from '../../common/hnc.ts';
+import { championNotice, duelButtons, matchHeading, notice } from './phone-views.ts';
 
 export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
   /** Głos, który serwer przypomina stronie wczytanej od nowa. */
   let known: { match: string; side: HncSide } | undefined;
-  const photoOn = (side: HncSide) => me.currentGameState.hncState?.match?.[`photo${side}`]?.id;
+  const matchKey = ({ hncState }: QuizState) => (hncState ? hncMatchKey(hncState) : '');
   const vote = me.createTap(
     'hnc_vote',
-    (side: HncSide) => ({ side, photo: photoOn(side) }),
-    ({ hncState }) => (hncState ? hncMatchKey(hncState) : ''),
+    (side: HncSide) => ({ side, about: matchKey(me.currentGameState) }),
+    matchKey,
     'Ostatni głos nie dotarł na czas.',
   );
 

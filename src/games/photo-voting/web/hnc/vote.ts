@@ -1,8 +1,8 @@
 import { html, render } from 'lit';
 import { connect, WEBSOCKET_FIRST } from '../../../../ui/web/connection.ts';
 import { createTap } from '../../../../ui/web/tap.ts';
-import { type HncSide, type HncState, shownMatch } from '../../common/hnc.ts';
-import { championNotice, duelButtons, hncMatchKey, matchHeading, notice } from './phone-views.ts';
+import { type HncSide, type HncState, hncMatchKey, shownMatch } from '../../common/hnc.ts';
+import { championNotice, duelButtons, matchHeading, notice } from './phone-views.ts';
 
 const connection = connect(WEBSOCKET_FIRST);
 let state: HncState | undefined;
@@ -10,12 +10,12 @@ let chosen: HncSide | undefined;
 /** Serwer przypomina głos stronie wczytanej od nowa. */
 let known = false;
 let lost = false;
-const vote = createTap(
-  connection,
-  'hnc_vote',
-  (side: HncSide) => ({ side, photo: state?.match?.[`photo${side}`]?.id }),
-  { question: () => state && hncMatchKey(state), redraw: draw, late: 'Ostatni głos nie dotarł na czas.' },
-);
+const matchKey = () => state && hncMatchKey(state);
+const vote = createTap(connection, 'hnc_vote', (side: HncSide) => ({ side, about: matchKey() }), {
+  question: matchKey,
+  redraw: draw,
+  late: 'Ostatni głos nie dotarł na czas.',
+});
 
 const voted = () => known || vote.given !== undefined;
 

@@ -26,7 +26,7 @@ let lost = false;
 const sending = createTap(
   connection,
   'wyborczy_vote',
-  (stars: number) => ({ stars, photoIndex: state.currentIndex }),
+  (stars: number) => ({ stars, photoIndex: state.currentIndex, photo: state.photo?.url }),
   { question: () => state.currentIndex, redraw: draw, late: 'Ostatnia ocena nie dotarła na czas.' },
 );
 

@@ -2,10 +2,10 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { withoutJson } from '../../../../core/common/json.ts';
 import { LONGEST_PLAYER_NAME } from '../../../../core/common/lobby.ts';
-import { countedQuestions } from '../../../../core/common/polish.ts';
 import { byId, fieldValue } from '../../../../ui/web/dom.ts';
 import { doorLetter } from '../../common/bets.ts';
 import { isUnderWay, SECONDS } from '../../common/game.ts';
+import { withCount } from '../../common/set.ts';
 import type { ShownPlayer } from '../../common/views.ts';
 import { worth } from '../pieces.ts';
 import type { Panel } from './panel.ts';
@@ -44,12 +44,6 @@ export function playersSection({ state, send }: Panel): TemplateResult {
     </section>`;
 }
 
-/** „Postaw na milion — 100 pytań” liczbę ma już w tytule. */
-function setName({ title, setCount }: Panel['state']) {
-  const count = countedQuestions(setCount);
-  return title.endsWith(count) ? title : `${title} — ${count}`;
-}
-
 export function settings({ state, files, chosenFile, chooseFile, send, complain }: Panel): TemplateResult {
   const load = () =>
     chosenFile ? send('pnm_load', { file: chosenFile }) : complain('Wybierz zestaw z listy');
@@ -73,7 +67,7 @@ export function settings({ state, files, chosenFile, chooseFile, send, complain 
     <label class="check">
       <input type="checkbox" .checked=${live(state.categories)} @change=${setCategories}> Wybór kategorii przed każdym pytaniem (jak w TV)
     </label>
-    <p>${state.setFile ? `Zestaw: ${setName(state)}` : 'Brak zestawu — załaduj plik.'}</p>
+    <p>${state.setFile ? `Zestaw: ${withCount(state.title, state.setCount, (count) => ` — ${count}`)}` : 'Brak zestawu — załaduj plik.'}</p>
     <p class="muted small">Zasady: start 1 000 000 zł w 20 plikach po 50 000 zł. Pytania 1–4: 4 odpowiedzi, 5–7: 3, ostatnie: 2.
       Jedna zapadnia zawsze pusta, niepołożone pliki przepadają.</p>`;
 }

@@ -25,7 +25,14 @@ const storedTeam = (): TeamLetter | undefined => {
 export function openPhone(connection: Connection, redraw: () => void): Phone {
   const taps: (() => void)[] = [];
   const tapOf: Phone['createTap'] = (event, message, question, late, more) => {
-    const options = { question: () => question(me.currentGameState), redraw, late, ...more };
+    const state = () => me.currentGameState;
+    const options = {
+      game: () => state().loadStamp,
+      question: () => question(state()),
+      redraw,
+      late,
+      ...more,
+    };
     const tap = createTap(connection, event, message, options);
     taps.push(tap.follow);
     return tap;

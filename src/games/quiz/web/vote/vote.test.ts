@@ -183,6 +183,17 @@ test('strona zamknięta w przerwie wysyła odpowiedź po powrocie albo mówi, ż
   host.emit('admin_start_question', 0);
   await answer(page, 'Gdańsk').waitFor();
   expect(await page.locator('.chosen').count()).toBe(0);
+
+  // W następnej grze to samo pytanie czeka na nową odpowiedź.
+  await comeBack(() => {
+    host.emit('admin_load_quiz', 'wesele.json');
+    host.emit('admin_start_question', 0);
+  });
+  await answer(page, 'Gdańsk').waitFor();
+  await caughtUp(host);
+  host.emit('request_state');
+  expect((await next(host, 'update_state')).answeredCount).toBe(0);
+  expect(await page.locator('.chosen').count()).toBe(0);
 });
 
 test('odpowiedź, której potwierdzenie przepadło, liczy się i w następnym pytaniu nie udaje spóźnionej', async () => {

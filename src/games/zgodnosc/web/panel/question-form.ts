@@ -4,6 +4,7 @@ import { ref } from 'lit/directives/ref.js';
 import { textOf } from '../../../../core/common/read.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { panelButton } from '../../../../ui/web/team-panel.ts';
+import { keepUnsent } from '../../../../ui/web/unsent.ts';
 import { newQuestionId, type QuestionType, type ZgodnoscQuestion } from '../../common/questions.ts';
 import { type Panel, pendingIds, setQueue } from './panel.ts';
 
@@ -15,11 +16,14 @@ const KINDS: Record<QuestionType, string> = {
 
 const CHANGED = 'To pytanie zmieniono tymczasem na innym urządzeniu. Zastąpić?';
 
-let form: { edited?: ZgodnoscQuestion; type: QuestionType; typed?: boolean } | undefined;
+interface Form {
+  edited?: ZgodnoscQuestion;
+  type: QuestionType;
+  /** Wpisane pola. */
+  typed?: Record<string, string | undefined>;
+}
 
-addEventListener('beforeunload', (event) => {
-  if (form?.typed) event.preventDefault();
-});
+let form: Form | undefined = keepUnsent<Form>('zg_question', () => (form?.typed ? form : undefined));
 
 export function openQuestionForm({ redraw }: Panel, edited?: ZgodnoscQuestion): void {
   form = { edited, type: edited?.type ?? 'kto' };
@@ -68,6 +72,20 @@ function save(panel: Panel, question: ZgodnoscQuestion, edited?: ZgodnoscQuestio
   closeForm(panel);
 }
 
+const fieldsOf = ({
+  q,
+  opts,
+  unit,
+  tol,
+  cat,
+}: Partial<ZgodnoscQuestion> = {}): Record<string, string | undefined> => ({
+  q,
+  opts: opts?.join(', '),
+  unit,
+  tol: tol?.toString(),
+  cat,
+});
+
 /** Dopiero w następnej klatce nowy formularz stoi w stronie. */
 function bringIntoView(element?: Element) {
   requestAnimationFrame(() => element?.scrollIntoView({ block: 'center' }));
@@ -87,9 +105,11 @@ export function questionForm(panel: Panel) {
     open.type = fieldValue(event) as QuestionType;
     panel.redraw();
   };
-  const keep = () => {
-    open.typed = true;
+  const keep = ({ currentTarget }: Event) => {
+    const fields = new FormData(currentTarget as HTMLFormElement);
+    open.typed = Object.fromEntries([...fields].map(([name, value]) => [name, String(value)]));
   };
+  const { q = '', opts = '', unit = '', tol = '0', cat = 'Własne' } = open.typed ?? fieldsOf(edited);
   return keyed(
     open,
     html`
@@ -100,18 +120,18 @@ export function questionForm(panel: Panel) {
           </select>
         </label>
         <label class="field">Pytanie
-          <input name="q" maxlength="160" placeholder="np. Kto pierwszy zasnął w noc poślubną?" value=${edited?.q ?? ''}>
+          <input name="q" maxlength="160" placeholder="np. Kto pierwszy zasnął w noc poślubną?" value=${q}>
         </label>
         <label class="field" ?hidden=${type !== 'wybor'}>Odpowiedzi (po przecinku, 2–12)
-          <input name="opts" placeholder="Niebieskie, Zielone, Piwne, Szare" value=${edited?.opts?.join(', ') ?? ''}>
+          <input name="opts" placeholder="Niebieskie, Zielone, Piwne, Szare" value=${opts}>
         </label>
         <label class="field" ?hidden=${type !== 'liczba'}>Jednostka (opcjonalnie)
-          <input name="unit" maxlength="16" placeholder="cm" value=${edited?.unit ?? ''}>
+          <input name="unit" maxlength="16" placeholder="cm" value=${unit}>
         </label>
         <label class="field" ?hidden=${type !== 'liczba'}>Zgodni, gdy różnica ≤
-          <input name="tol" type="number" min="0" step="0.5" value=${edited?.tol ?? 0}>
+          <input name="tol" type="number" min="0" step="0.5" value=${tol}>
         </label>
-        <label class="field">Kategoria <input name="cat" maxlength="40" placeholder="Własne" value=${edited?.cat ?? 'Własne'}></label>
+        <label class="field">Kategoria <input name="cat" maxlength="40" placeholder="Własne" value=${cat}></label>
         <div class="tools">
           <button type="submit" class="button main">Zapisz pytanie</button>${panelButton('Anuluj', () => closeForm(panel))}
         </div>

@@ -48,9 +48,9 @@ const hotOrNot: Section = (card, cards) => html`
     <small>Jeśli nie zaznaczysz żadnej opcji, gracze dostaną punkty za głosowanie (jak ankieta).</small>
   </fieldset>`;
 
-const estimation: Section = (card, cards) => html`
+export const estimation = (card: Card, cards: Cards, who = 'gracze wpisują liczbę'): TemplateResult => html`
   <fieldset class="estimation">
-    <legend>📐 Wartości dla szacowania (gracze wpisują liczbę)</legend>
+    <legend>📐 Wartości dla szacowania (${who})</legend>
     ${ESTIMATION_FIELDS.map(
       ({ field, className, badge, label, hint }) => html`
         <label>
