@@ -466,6 +466,22 @@ test('telefony dostają kody do przekazania tylko wtedy, gdy gospodarz je włąc
   expect(codes).toHaveLength(1);
 });
 
+test('po ruchu panel dostaje jeden stan, także gdy na telewizorze stoi Familiada', async () => {
+  const { host, play } = await startQuizParty();
+  await play('krótki', [TWO_CHOICES]);
+  const scenes: unknown[] = [];
+  for (const mode of ['quiz', 'familiada'] as const) {
+    await next(host.emit('screen_switch', { mode }), 'screen_switch');
+    await caughtUp(host);
+    const note = ({ type }: { type?: unknown }) => void scenes.push(`${mode} ${type}`);
+    host.on('update_state', note);
+    await caughtUp(host.emit('admin_start_question', 0));
+    await caughtUp(host.emit('admin_show_leaderboard'));
+    host.off('update_state', note);
+  }
+  expect(scenes).toEqual(['quiz GAME', 'quiz LEADERBOARD', 'familiada GAME', 'familiada LEADERBOARD']);
+});
+
 test('fala odpowiedzi to dla telefonów jeden stan', async () => {
   const { server, play, open, phone } = await startQuizParty({ quietMs: 1500 });
   await play('krótki', [{ ...TWO_CHOICES, type: 'VOTE', correct: -1 }]);
