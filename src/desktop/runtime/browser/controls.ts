@@ -72,9 +72,11 @@ export function createControls(
       'okno:open': ({ inside }, address) => void inside.opened(address),
       'okno:focus': (window, focused) => {
         window.focused = focused;
-        // Przeglądarka nie zna okien modalnych: pytanie samo wraca nad swojego rodzica.
-        const child = [...windows].find(({ options }) => options.modal && options.parent === window.window);
-        if (focused) child?.window.focus();
+        if (!focused || window.options.modal) return;
+        // Przeglądarka nie zna okien modalnych: pytanie samo wraca nad swojego rodzica, a gdy go nie ma, nad każde okno.
+        const isAbove = ({ options: { modal, parent } }: OwnWindow) =>
+          modal && (parent === window.window || parent?.destroyed);
+        [...windows].find(isAbove)?.window.focus();
       },
       'okno:resized': (window) => window.resized(),
       'okno:leaving': (window, bounds) => window.leaving(bounds),

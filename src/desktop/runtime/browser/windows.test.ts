@@ -216,17 +216,22 @@ test('strona podana wprost ma kroje programu, z polskimi literami', async () => 
   await soon(() => page.run(sizes)).toEqual([2, 1]);
 });
 
-test('pytanie trzyma się nad swoim oknem, a krzyżyk znaczy to samo co rezygnacja', async () => {
-  const box = { title: 'Pytanie', message: 'Tak?', buttons: ['Tak', 'Nie'], window: main };
-  const answer = showMessageBox(browser.windows, box, { all: () => [], known: async () => {} });
-  await soon(desktop.focused).toBe('Pytanie');
-  await main.page.run(`var clicked = false; addEventListener('focus', () => { clicked = true; })`);
-  await desktop.run('xdotool', 'windowactivate', (await desktop.find(/^glowne/))?.id ?? '');
-  await soon(() => main.page.run('clicked')).toBe(true);
-  await soon(desktop.focused).toBe('Pytanie');
-  await desktop.closeWindow(/^Pytanie/);
-  expect(await answer).toBe(1);
-});
+test.each(['nad swoim oknem', 'nad każdym, gdy swojego już nie ma'])(
+  'pytanie trzyma się %s, a krzyżyk znaczy to samo co rezygnacja',
+  async (where) => {
+    const window = where === 'nad swoim oknem' ? main : await open('zamkniete');
+    if (window !== main) window.destroy();
+    const box = { title: 'Pytanie', message: 'Tak?', buttons: ['Tak', 'Nie'], window };
+    const answer = showMessageBox(browser.windows, box, { all: () => [], known: async () => {} });
+    await soon(desktop.focused).toBe('Pytanie');
+    await main.page.run(`var clicked = false; addEventListener('focus', () => { clicked = true; })`);
+    await desktop.run('xdotool', 'windowactivate', (await desktop.find(/^glowne/))?.id ?? '');
+    await soon(() => main.page.run('clicked')).toBe(true);
+    await soon(desktop.focused).toBe('Pytanie');
+    await desktop.closeWindow(/^Pytanie/);
+    expect(await answer).toBe(1);
+  },
+);
 
 test('zamykane okno najpierw milknie', async () => {
   const window = await open('muzyka');
