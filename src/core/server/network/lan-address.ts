@@ -7,6 +7,8 @@ export type Interfaces = NodeJS.Dict<Pick<NetworkInterfaceInfo, 'address' | 'fam
 const VIRTUAL = /docker|wsl|veth|br-|virtualbox|vmware|hyper-v|loopback|teredo|isatap/i;
 /** Przez te karty żaden telefon na sali nie dosięgnie laptopa. */
 const VPN = /^(u?tun|tap|ppp|ipsec|wg)\d|vpn|wireguard|nordlynx|tailscale|zerotier/i;
+/** MacBook nazywa swoje Wi-Fi en0. */
+const WIRELESS = /wi-?fi|wireless|^wl|^en0$/i;
 const VENUE_NETWORK = /wi-fi|wifi|wireless|wlan|ethernet|lan/i;
 
 export interface LanAddress {
@@ -34,7 +36,7 @@ export function lanAddresses(interfaces: Interfaces, tell: (line: string) => voi
   return candidates.sort((a, b) => Number(isOfVenue(b)) - Number(isOfVenue(a)));
 }
 
-export const isWireless = ({ interfaceName }: LanAddress) => /wi-?fi|wireless|^wl/i.test(interfaceName);
+export const isWireless = ({ interfaceName }: LanAddress) => WIRELESS.test(interfaceName);
 export const isOfVenue = ({ interfaceName }: LanAddress) => VENUE_NETWORK.test(interfaceName);
 
 /** Którędy system wysłałby coś poza własną sieć; samo pytanie niczego nie wysyła. Bez routera: `undefined`. */

@@ -84,6 +84,11 @@ test.each<[string, start: object, steps: [cards: Record<string, string>, router:
       [[{ Ethernet: DESK, 'Wi-Fi': WIFI }, WIFI, WIFI]],
     ],
     [
+      'zostaje w Wi-Fi MacBooka, choć internet idzie kablem z telefonu',
+      { en0: WIFI, en5: HOTEL },
+      [[{ en0: WIFI, en5: HOTEL }, HOTEL, WIFI]],
+    ],
+    [
       'porzuca kabel do stołu świetlnego, gdy wraca Wi-Fi z innym adresem',
       { 'Wi-Fi': WIFI, Ethernet: DESK },
       [
@@ -106,6 +111,7 @@ test.each<[string, start: object, steps: [cards: Record<string, string>, router:
   vi.useFakeTimers();
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   const system = vi.mocked(networkInterfaces as () => Interfaces).mockReturnValue(cards({ ...start }));
+  wayOut = steps[0]?.[1] ?? '';
   const network = createNetwork({}, 3000);
   const told = [network.ip];
   network.onAddressChange(() => told.push(network.ip));
