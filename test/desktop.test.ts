@@ -227,7 +227,7 @@ test('krzyżyk okna w trakcie gry najpierw pyta, a telewizor gra dalej', async (
   expect(await desktop.find(SHOW)).toEqual(tv);
 
   await pressCross();
-  await desktop.press(/impreza trwa/, 'Tab', 'Return');
+  await desktop.answer(/impreza trwa/, 'Tab', 'Return');
   expect(await ended).toBe(0);
 });
 

@@ -91,9 +91,9 @@ export async function openDesktop() {
     },
     /** Krzyżyk na ramce. */
     closeWindow: (title: RegExp) => dismiss(title, ({ id }) => run('wmctrl', '-ic', id)),
-    /** Klawisz, który zamyka okienko z pytaniem. */
-    async answer(title: RegExp, key: string) {
-      await dismiss(title, async () => title.test(await focused()) && run('xdotool', 'key', key));
+    /** Klawisze, które zamykają okienko z pytaniem. */
+    async answer(title: RegExp, ...keys: string[]) {
+      await dismiss(title, async () => title.test(await focused()) && run('xdotool', 'key', ...keys));
     },
     /** Czeka, aż to okno ma klawiaturę. */
     async press(title: RegExp, ...keys: string[]) {
