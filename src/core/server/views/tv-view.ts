@@ -29,7 +29,7 @@ export interface TvView {
   /** Telewizor przechodzi na ten widok; `resume` to powrót do gry bez ekranu startowego. */
   enter?(resume: boolean): void;
   /** Telewizor przechodzi na którykolwiek inny widok. */
-  elsewhere?(shown: ScreenMode): void;
+  elsewhere?(): void;
   /** Wszyscy już wiedzą o przejściu na ten widok. */
   entered?(): void;
   /** Pola dopisywane do każdego `screen_switch`. */

@@ -59,11 +59,7 @@ export function createTvViews(core: Core, gameModes: GameModeSwitch, firstSteps:
     const returns = resume || (keep && view.isUnderWay?.() === true);
     musicFrames.hideGraphic();
     // Gra, która się potknie, nie zatrzyma telewizora na poprzednim widoku.
-    for (const each of views) {
-      guarded(`widoku ${each.mode}`, () =>
-        each === view ? each.enter?.(returns) : each.elsewhere?.(view.mode),
-      );
-    }
+    guarded(`widoku ${view.mode}`, () => view.enter?.(returns));
     for (const tell of switchListeners) guarded('zmiany widoku', () => tell(view.mode));
     meetHall();
     announce();
@@ -76,6 +72,8 @@ export function createTvViews(core: Core, gameModes: GameModeSwitch, firstSteps:
     stage = stageAfter(mode, stage);
     guestHub.syncGuestApp();
     leaveHall();
+    for (const view of views)
+      if (view.mode !== mode) guarded(`widoku ${view.mode}`, () => view.elsewhere?.());
     const entering = views.find((view) => view.mode === mode)?.gameMode;
     if (entering) gameModes.setGameMode(entering, mode);
   }
@@ -83,6 +81,7 @@ export function createTvViews(core: Core, gameModes: GameModeSwitch, firstSteps:
   function setView(mode: ScreenMode) {
     show(mode);
     meetHall();
+    tellStake();
   }
 
   const beforeHall = () =>

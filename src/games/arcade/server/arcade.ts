@@ -59,15 +59,11 @@ export function createArcade(frame: Frame, ships: RetroShips): Room {
     takeTv();
     io.emit('retro_game', { gameId, players: retroPlayers });
     tv.announce();
-    tv.tellStake();
   }
 
   const view: TvView = {
     mode: 'retro',
     lostElsewhere: () => (isTournamentOn(tournament.payload()) ? LOSES_TOURNAMENT : undefined),
-    // Pytanie Party z drugiego panelu zabiera telewizor, ale nie kończy turnieju.
-    unseen: tournament.clock.unseen,
-    seen: tournament.clock.seen,
     enter() {
       retroPlaying = tournament.active;
       startRetroPads();

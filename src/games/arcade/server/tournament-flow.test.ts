@@ -109,18 +109,6 @@ test('gospodarz podmienia grę, wybiera następną, powtarza rozegraną i kończ
   expect(last()).toMatchObject({ phase: 'final', rounds: 3, scores: { blue: 300, red: 0 } });
 });
 
-test('turniej czeka, gdy pytanie Party z drugiego panelu zabierze mu telewizor', () => {
-  const { flow, last } = started(['waz']);
-  vi.advanceTimersByTime(4000);
-  flow.clock.unseen();
-  vi.advanceTimersByTime(60_000);
-  expect(flow.payload()).toMatchObject({ phase: 'preview', until: 0 });
-  flow.clock.seen();
-  expect(flow.payload().until).toBe(Date.now() + 6000);
-  vi.advanceTimersByTime(6000);
-  expect(last().phase).toBe('howto');
-});
-
 test('przerwany turniej nie budzi się ze starego zegara', () => {
   const { flow, sent } = started(['waz'], true);
   flow.end();

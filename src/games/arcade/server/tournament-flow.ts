@@ -1,4 +1,4 @@
-import { createGameClock, type GameClock } from '../../../core/server/views/game-clock.ts';
+import { createGameClock } from '../../../core/server/views/game-clock.ts';
 import type { ShipsPack } from '../../../ui/common/ships-board.ts';
 import {
   emptyRetroTournament,
@@ -36,7 +36,6 @@ export interface TournamentSetup {
 
 export interface TournamentFlow {
   readonly active: boolean;
-  readonly clock: GameClock;
   payload(): RetroTournamentPayload;
   restartRetroTournament(autoplay: boolean): void;
   again(autoplay: boolean | undefined, interrupt: boolean): void;
@@ -158,7 +157,6 @@ export function createTournamentFlow({
     get active() {
       return record.active;
     },
-    clock,
     payload,
     restartRetroTournament,
     go,

@@ -274,6 +274,10 @@ test('po ostatnim pytaniu i po pytaniu ze złotej listy złoty przycisk prowadzi
   await tap('Bez punktów');
   await page.locator('.live .main').click();
   await tv.getByText('Wygrywają: Czerwoni').waitFor();
+  (await server.host()).emit('screen_switch', { mode: 'quiz' });
+  await tv.getByText('Wygrywają: Czerwoni').waitFor({ state: 'hidden' });
+  await tap('🏁 Pokaż wyniki końcowe');
+  await tv.getByText('Wygrywają: Czerwoni').waitFor();
 });
 
 test('„Uruchom” nad trwającymi statkami i szybką listą nie zaczyna ich od nowa bez zgody', async () => {

@@ -1,5 +1,5 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { DEVICES, openBrowser } from '../../../../test/browser.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
 import { writeJsonSync } from '../../../core/server/storage/json-file.ts';
@@ -14,13 +14,11 @@ beforeAll(async () => {
     questions: [{ type: 'QUIZ', question: 'Kto prowadzi?', answers: ['Ona', 'On'], correct: 0 }],
   });
   host = await server.host();
-  host.emit('admin_load_quiz', 'wesele.json').emit('screen_switch', { mode: 'retro' });
-  await next(
-    host.emit('retro_tournament_start', { autoplay: false }),
-    'retro_tournament',
-    ({ active }) => active,
-  );
+  host.emit('admin_load_quiz', 'wesele.json');
 });
+beforeEach(() =>
+  next(host.emit('retro_tournament_start', { autoplay: false }), 'retro_tournament', ({ active }) => active),
+);
 afterAll(() => Promise.all([browser.close(), server.close()]));
 
 /** Panel w takim stanie, w jakim urządzenie go zapamiętało. */
@@ -35,6 +33,13 @@ async function openPage(address: string, remembered: Record<string, string> = {}
 }
 const phonePanel = (open: string) =>
   openPage('/admin-pwa.html', { tramvela_pwa_tab: 'admin', tramvela_pwa_adm: open });
+
+/** Z rozwiniętym pytaniem złotej listy. */
+async function partyPanel() {
+  const page = await openPage('/party-quiz/admin.html');
+  await page.getByRole('button', { name: '1. Bez czego nie ma wesela?' }).click();
+  return page;
+}
 
 async function onTv() {
   host.emit('admin_join');
@@ -51,7 +56,7 @@ const PANELS: [name: string, open: () => Promise<Page>, buttons: string[]][] = [
     () => openPage('/admin.html', { adminActiveSection: 'rozgrywka' }),
     ['👋 Powitanie', '🎮 Quiz', '👥 QR + nicki na ekranie'],
   ],
-  ['Party', () => openPage('/party-quiz/admin.html'), ['👋 Pokaż powitanie']],
+  ['Party', partyPanel, ['👋 Pokaż powitanie', '🎬 Uruchom na tablicy']],
   ['Test zgodności', () => openPage('/zgodnosc/admin-pwa.html'), ['Pokaż grę na TV']],
   ['zdjęcia gości', () => phonePanel('guest-photos'), ['Pokaż kod QR na TV']],
   ['głosowanie', () => phonePanel('party-hits'), ['Tabela wyników na żywo', 'Pokaż kod QR na TV']],
@@ -96,4 +101,12 @@ test('po zgodzie telewizor przechodzi od razu, a następny przycisk już nie pyt
     expect(await switched).toMatchObject({ mode: 'party-hits', retroTournament: { active: false } });
   }
   expect(asked).toHaveLength(1);
+});
+
+test('pytanie Party po zgodzie kończy turniej jak każdy inny widok', async () => {
+  const page = await partyPanel();
+  page.on('dialog', (dialog) => void dialog.accept());
+  const switched = next(host, 'screen_switch');
+  await press(page, '🎬 Uruchom na tablicy');
+  expect(await switched).toMatchObject({ mode: 'party', retroTournament: { active: false, phase: 'idle' } });
 });

@@ -60,7 +60,9 @@ function rowsFor({
 }
 
 export function createRemote(connection: Connection, redraw: () => void): Remote {
-  const { send } = connection;
+  /** Pytanie samo wchodzi na telewizor. */
+  const send: Connection['send'] = (event, ...payload) =>
+    (!event.startsWith('party_run_') || connection.mayTakeTv('party')) && connection.send(event, ...payload);
   const state: PanelState = {
     online: true,
     server: buildPartyStatePayload(newPartyState(DEFAULT_PREFS), false, null),

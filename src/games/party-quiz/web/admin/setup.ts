@@ -127,7 +127,9 @@ function corrections({ state: { server }, send }: Remote) {
 const FINAL_QUESTION =
   'Pokazać na TV pełny ekran wyników końcowych?\n\nSpowoduje to jednocześnie zakończenie bieżącej rozgrywki Party Quiz na tablicy (widok końcowy).';
 
-export const showFinal = ({ send }: Remote): unknown => confirm(FINAL_QUESTION) && send('party_show_final');
+/** Sala mogła właśnie oglądać co innego, a zgoda dotyczy telewizora. */
+export const showFinal = ({ send }: Remote): unknown =>
+  confirm(FINAL_QUESTION) && send('screen_switch', { mode: 'party', keep: true }) && send('party_show_final');
 
 const NEW_GAME = 'Zacząć Party Quiz od nowa?\n\nPunkty obu drużyn i znaczniki zagranych pytań znikną.';
 
