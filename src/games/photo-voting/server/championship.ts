@@ -212,7 +212,10 @@ export function createChampionship(
     step('hnc_force_end', hncEndVoting);
     step('hnc_coin_flip', flipCoin);
     step('hnc_advance', () => {
-      if (advance(tournament)) news.changed();
+      if (!advance(tournament)) return;
+      news.changed();
+      // Że pytanie jest rozstrzygnięte, panele wiedzą tylko ze stanu quizu.
+      if (tournament.phase === 'champion') quiz.broadcastState();
     });
     step('hnc_next_round', () => {
       if (tournament.phase !== 'round_complete') return;

@@ -12,7 +12,7 @@ const inPhase =
     phase === wanted;
 
 test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na siebie czekać', async () => {
-  const { server, host, play, open, phone } = await startQuizParty();
+  const { server, host, play, open, phone, hostSees } = await startQuizParty();
   await play('mistrz', { questions: [{ type: 'HNC', question: 'Mistrz', time: 200, photos }] });
   const [ala, bob] = [await phone('Ala'), await phone('Bob')];
   const page = await server.guest({ page: '/vote.html', reads: ['hnc_state', 'kolvator_volume_sync'] });
@@ -31,9 +31,7 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
   expect(bracket[1]?.[0]?.photoA).toEqual(winner);
   expect(await scores([ala, bob])).toEqual([10, 10]);
 
-  // W finale zwycięzca półfinału stoi po tej samej stronie, więc samo zdjęcie nie wystarczy.
   await next(host.emit('hnc_start_match'), 'hnc_state');
-  expect(await counted(ala.socket, 'hnc_vote', { side: 'A', about: `0-0 ${winner.id}` })).toBe(false);
   await caughtUp(ala.socket.emit('hnc_vote', { side: 'B' }));
   await bob.leaves();
   timers.fire(BLINK_MS);
@@ -45,6 +43,15 @@ test('mecz kończy komplet głosów, remis moneta, a nieobecny nie każe na sieb
     'voting tiebreak match_result ready voting match_result',
   );
   expect(onPhone.flatMap((state) => state.bracket)).toEqual([]);
+
+  await next(host.emit('hnc_advance'), 'hnc_state', inPhase('round_complete'));
+  await next(host.emit('hnc_next_round').emit('hnc_start_match'), 'hnc_state', inPhase('voting'));
+  // W finale to samo zdjęcie stoi po tej samej stronie, a głos z półfinału nie jest głosem w nim.
+  expect(await counted(ala.socket, 'hnc_vote', { side: 'A', about: `0-0 ${winner.id}` })).toBe(false);
+  expect(await counted(ala.socket, 'hnc_vote', { side: 'A', about: `1-0 ${winner.id}` })).toBe(true);
+  await next(host, 'hnc_state', inPhase('match_result'));
+  host.emit('hnc_advance');
+  await hostSees(({ questionDecided }) => questionDecided === true);
 });
 
 test('mecz czeka na głosy, gdy telewizor pokazuje co innego, i na telefony, które za nim wracają', async () => {

@@ -147,9 +147,9 @@ export function createSeats(engine: Engine): EventFamily {
     setTimeout(() => {
       const player = pendingDisconnects.get(socketId)?.player;
       if (!player) return;
-      if (attendance.isAwaited(player) || answersNow(player)) return giveUpLater(socketId);
+      if (attendance.isAwaited(player)) return giveUpLater(socketId);
       pendingDisconnects.delete(socketId);
-      if (player.score > 0 || player.correctAnswersCount > 0) keepPoints(player);
+      if (player.score > 0 || player.correctAnswersCount > 0 || answersNow(player)) keepPoints(player);
     }, DISCONNECT_GRACE_PERIOD).unref();
   }
 
