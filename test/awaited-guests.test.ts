@@ -69,7 +69,13 @@ const question = (
 
 const fragments = ['A', '80', 'B', '90'].map((id) => ({ id, displayName: id, audio: '/uploads/x.mp3' }));
 
-const TABLET_GAMES: (Game & { mode: ScreenMode })[] = [
+interface TabletGame extends Game {
+  mode: ScreenMode;
+  /** Gospodarz usuwa z gry tego, kto zapisał się ostatni. */
+  remove(hall: Hall): unknown;
+}
+
+const TABLET_GAMES: TabletGame[] = [
   {
     name: 'Test zgodności',
     mode: 'zgodnosc',
@@ -86,6 +92,8 @@ const TABLET_GAMES: (Game & { mode: ScreenMode })[] = [
       await soon(() => last.zg_state?.betDeadline).toBeGreaterThan(0);
     },
     answer: (tablet) => tablet.emit('zg_bet', { value: 'same', token: '' }),
+    remove: ({ host, last }) =>
+      host.emit('zg_team_remove', { teamId: last.zg_state?.teams.at(-1)?.id ?? '' }),
     isOver: ({ zg_state: game }) => game?.answered.bride && game.betDeadline === 0,
   },
   {
@@ -102,10 +110,12 @@ const TABLET_GAMES: (Game & { mode: ScreenMode })[] = [
       await caughtUp(tablet.emit('dek_join', { name, token: name }));
       return tablet;
     },
-    async bench({ host, last }) {
-      await soon(() => last.dek_state?.teams.length).toBe(3);
-      host.emit('dek_remove_team', { teamId: last.dek_state?.teams[2]?.id ?? '' });
+    async bench(hall) {
+      await soon(() => hall.last.dek_state?.teams.length).toBe(3);
+      this.remove(hall);
     },
+    remove: ({ host, last }) =>
+      host.emit('dek_remove_team', { teamId: last.dek_state?.teams.at(-1)?.id ?? '' }),
     async open({ host, last }) {
       host.emit('dek_question').emit('dek_stop_audio');
       await soon(() => last.dek_state?.deadline).toBeGreaterThan(0);
@@ -137,6 +147,7 @@ const TABLET_GAMES: (Game & { mode: ScreenMode })[] = [
       await soon(() => last.pnm_state?.phase).toBe('question');
     },
     answer: (tablet) => tablet.emit('pnm_ready', { on: true, token: '' }),
+    remove: ({ host, last }) => host.emit('pnm_kick', { id: last.pnm_state?.players.at(-1)?.id ?? '' }),
     isOver: ({ pnm_state: game }) => game?.phase === 'locked',
   },
   {
@@ -161,6 +172,7 @@ const TABLET_GAMES: (Game & { mode: ScreenMode })[] = [
       await soon(() => last.milm_state?.phase).toBe('answers');
     },
     answer: (tablet) => tablet.emit('milm_answer', { index: 1, token: '' }),
+    remove: ({ host, last }) => host.emit('milm_kick', { id: last.milm_state?.players.at(-1)?.id ?? '' }),
     isOver: ({ milm_state: game }) => game?.phase === 'locked',
   },
 ];
@@ -275,6 +287,16 @@ test.each(GAMES)('$name: kto nie może odpowiedzieć, nikogo nie wstrzymuje', as
   await game.open(hall);
   await answer(...others);
   await soon(isOver).toBe(true);
+});
+
+test.each(TABLET_GAMES)('$name: kogo gospodarz usunął, nikogo nie wstrzymuje', async (game) => {
+  const { hall, guests, answer, isOver } = await openHall(game);
+  await game.open(hall);
+  await answer(guests.ala, guests.bob);
+  expect(isOver()).toBe(false);
+  game.remove(hall);
+  await stateOf(hall.host);
+  expect(isOver()).toBe(true);
 });
 
 test.each(TABLET_GAMES)('$name: runda czeka na tablet, który poszedł za telewizorem', async (game) => {

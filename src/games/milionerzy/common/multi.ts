@@ -154,14 +154,28 @@ export function takeLifeline(
   return true;
 }
 
+const answerTime = ({ startedAt }: MilmGameState, { pickedAt }: MilmPlayer) =>
+  Math.max(0, pickedAt - startedAt);
+
 export function goLocked(game: MilmGameState): boolean {
   if (game.phase !== 'answers') return false;
   for (const player of playing(game).filter(({ answer }) => answer !== null)) {
     player.locked = true;
-    player.totalTime += Math.max(0, player.pickedAt - game.startedAt);
+    player.totalTime += answerTime(game, player);
   }
   game.phase = 'locked';
   return true;
+}
+
+/** Komu zgasł ekran, gdy reszta odpowiadała, ten po powrocie wybiera jeszcze, dopóki sala nie zna odpowiedzi. */
+export function reopenFor(game: MilmGameState, isBack: (id: string) => boolean): void {
+  const inPlay = playing(game);
+  if (game.phase !== 'locked' || !inPlay.some(({ id, answer }) => answer === null && isBack(id))) return;
+  for (const player of inPlay.filter(({ locked }) => locked)) {
+    player.locked = false;
+    player.totalTime -= answerTime(game, player);
+  }
+  game.phase = 'answers';
 }
 
 /** Gracze, których liczy bieżące pytanie. */

@@ -124,12 +124,15 @@ test('przy równej kwocie wyżej jest szybszy, a kto nie odpowiedział, odpada',
   }
   expect(multi.lockIfAllPicked(game, () => true)).toBe(false);
   multi.goLocked(game);
+  // Obudził się, zanim sala poznała odpowiedź, ale już nie wybrał; innym czas liczy się raz.
+  multi.reopenFor(game, (id) => id === 'śpiący');
+  expect(multi.goLocked(game)).toBe(true);
   multi.reveal(game, 'end');
   multi.finish(game);
-  expect(multi.ranking(game).map(({ name, status }) => `${name} ${status}`)).toEqual([
-    'szybki walked',
-    'wolny walked',
-    'śpiący out',
+  expect(multi.ranking(game).map(({ name, status, totalTime }) => [name, status, totalTime])).toEqual([
+    ['szybki', 'walked', 1000],
+    ['wolny', 'walked', 8000],
+    ['śpiący', 'out', 0],
   ]);
 });
 

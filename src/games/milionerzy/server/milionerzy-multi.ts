@@ -59,7 +59,10 @@ export function createMultiGame(
     remove(id) {
       game.players = game.players.filter((player) => player.id !== id);
     },
-    changed: broadcast,
+    changed() {
+      rules.reopenFor(game, lobby.isOnline);
+      broadcast();
+    },
     stopWaiting: () => announce(game.phase === 'answers'),
   });
 

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { sendJson } from '../../../../test/http.ts';
 import { rightAt, twelve, wrongAt } from '../../../../test/milionerzy.ts';
-import { caughtUp } from '../../../../test/quiz-party.ts';
+import { caughtUp, watchTimers } from '../../../../test/quiz-party.ts';
 import {
   counted,
   GUEST_HOST,
@@ -14,6 +14,7 @@ import {
   type TestSocket,
 } from '../../../../test/server.ts';
 import type { GuestPageHello } from '../../../core/common/guest-page.ts';
+import { BLINK_MS } from '../../../core/server/attendance.ts';
 import { momentOf } from '../common/solo-view.ts';
 
 let server: TestServer;
@@ -187,6 +188,27 @@ test('kto w trakcie gry zamknął kartę, wraca w innej przeglądarce, gdy powie
   expect(await next(other, 'milm_error')).toMatch('Zapisy są zamknięte');
   expect(await asked).toEqual({ nick: 'ala', away: true });
   expect(await next(await join(true), 'milm_you')).toMatchObject({ id });
+});
+
+test('komu zgasł ekran, gdy reszta odpowiadała, ten po powrocie odpowiada jeszcze przed wynikami', async () => {
+  host.emit('milm_open');
+  await inPhase('lobby');
+  const [ala, celina] = [await player('Ala'), await player('Celina')];
+  host.emit('milm_start').emit('milm_show_question').emit('milm_show_answers');
+  await inPhase('answers');
+  const timers = watchTimers();
+  celina.socket.disconnect();
+  await vi.waitFor(() => expect(timers.running(BLINK_MS)).toHaveLength(1));
+  await caughtUp(ala.socket.emit('milm_answer', { index: rightAt(1), token: '' }));
+  timers.fire(BLINK_MS);
+  await inPhase('locked');
+
+  const awake = (await server.guest()).emit('milm_hello', { token: celina.token });
+  await next(awake, 'milm_me', ({ phase }) => phase === 'answers');
+  awake.emit('milm_answer', { index: rightAt(1), token: '' });
+  await inPhase('locked');
+  const { players } = await next(host.emit('milm_reveal'), 'milm_state', ({ phase }) => phase === 'reveal');
+  expect(players).toMatchObject([{ result: 'correct' }, { result: 'correct' }]);
 });
 
 test('gra na tabletach trzyma swoją dwunastkę i nie wysyła telefonom pełnego stanu', async () => {

@@ -89,7 +89,7 @@ export function createEngine(
 
   function closeWhenReady() {
     clearTimeout(closing);
-    if (!everyoneIsReady(game, isAwaited)) return;
+    if (game.phase !== 'question' || !everyoneIsReady(game, isAwaited)) return;
     if (game.players.some(({ host, status }) => host && status === 'playing'))
       closing = setTimeout(lockBets, HOST_SLIP_MS);
     else lockBets();
@@ -161,6 +161,7 @@ export function createEngine(
     remove(id) {
       game.players = game.players.filter((player) => player.id !== id);
       publish();
+      closeWhenReady();
     },
     configure(seconds, categories) {
       game.seconds = SECONDS.find((each) => each === readInteger(seconds)) ?? game.seconds;

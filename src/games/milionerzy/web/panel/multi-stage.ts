@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { askWhileAnswering } from '../../../../ui/web/ask-first.ts';
+import { askFirst, askWhileAnswering } from '../../../../ui/web/ask-first.ts';
 import { commandDeck } from '../../../../ui/web/command-deck.ts';
 import { TOP_LEVEL } from '../../common/ladder.ts';
 import { formatMoney } from '../../common/money.ts';
@@ -46,13 +46,21 @@ export function multiStage(panel: Panel, multi: Multi): TemplateResult {
       'answers',
       'Pokaż wyniki',
       isPicking(phase),
-      askWhileAnswering(multi.answered, multi.activeCount ?? 0, () => send('milm_reveal')),
+      revealing(multi, () => send('milm_reveal')),
     ),
     command('reveal', last ? '🏁 Wyniki' : 'Następne', phase === 'reveal', () => send('milm_next')),
   ];
   return html`
     ${preview(multi)}
     ${commandDeck(phase === 'locked' ? 'answers' : phase, steps)}`;
+}
+
+/** Bez odpowiedzi odpada także ten, komu zgasł ekran i na kogo gra już nie czeka. */
+function revealing(multi: Multi, reveal: () => unknown) {
+  const dropped = multi.wrongMode === 'end' ? playing(multi).filter(({ answered }) => !answered) : [];
+  if (dropped.length === 0) return askWhileAnswering(multi.answered, multi.activeCount ?? 0, reveal);
+  const names = dropped.map(({ name }) => name).join(', ');
+  return askFirst(`Bez odpowiedzi: ${names}. Pokazać wyniki? Kto nie odpowiedział, odpada.`, reveal);
 }
 
 const switchOff = ({ send }: Panel) =>
