@@ -141,3 +141,18 @@ test('fanfara finału milknie, gdy prowadzący zaczyna od nowa', async () => {
   // Sama skończyłaby się po 42 s.
   await expect.poll(playing, { timeout: 30_000 }).not.toContain('podjum.mp3');
 });
+
+test('„Odkryj” pyta, dopóki stoliki jeszcze obstawiają', async () => {
+  const panel = await visit(browser, 'laptop', `${server.url}/zgodnosc/admin-pwa.html?pwa=1`);
+  await otherTable('Stolik przy oknie');
+  const host = (await server.host())
+    .emit('zg_register', { role: 'admin' })
+    .emit('zg_settings', { auto: false });
+  host.emit('zg_open').emit('zg_next');
+  for (const role of ['groom', 'bride'] as const) host.emit('zg_set_answer', { role, value: 'me' });
+  await next(host, 'zg_state', ({ answered }) => answered.groom && answered.bride);
+  const question = panel.waitForEvent('dialog');
+  void panel.getByRole('button', { name: '💞 Odkryj' }).first().click();
+  expect((await question).message()).toMatch(/^Odpowiedzi: 2 z \d+\./);
+  await (await question).accept();
+});

@@ -101,6 +101,8 @@ export function deck(panel: Panel): TemplateResult {
   const asking = state.phase === 'question';
   const atEnd = state.phase === 'reveal' && state.left === 0;
   const showFinal = () => send('zg_final');
+  const tables = state.teams.filter(({ awaited, betDone }) => state.betWait > 0 && (awaited || betDone));
+  const given = [...ROLES.map((role) => state.answered[role]), ...tables.map(({ betDone }) => betDone)];
   const fixed: DeckCommand[] = [
     {
       key: 'next',
@@ -117,9 +119,7 @@ export function deck(panel: Panel): TemplateResult {
       label: '💞 Odkryj',
       hint: 'odpowiedzi na TV',
       off: !asking,
-      press: askWhileAnswering(ROLES.filter((role) => state.answered[role]).length, ROLES.length, () =>
-        send('zg_reveal'),
-      ),
+      press: askWhileAnswering(given.filter(Boolean).length, given.length, () => send('zg_reveal')),
     },
     {
       key: 'final',
