@@ -124,8 +124,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
   }
 
   /** Sam mnożnik nie podniesie cichego nagrania ponad pułap wyjścia, więc gra kopia o wspólnej głośności. */
-  async function fragmentMessage(track: MusicTrack) {
-    const copy = await normalisation.musicGameNormalizedUrl(track.audio);
+  function fragmentMessage(track: MusicTrack, copy: string | undefined) {
     const message = musicTilePlayPayload(track, track.id, copy || config.musicGameId ? 1 : undefined);
     return { ...message, url: copy ?? message.url };
   }
@@ -151,8 +150,8 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
     const track = playableTrack(fragments ? bankTracks() : iterMusicGameTracks(config), trackId);
     if (!track) return;
     const mine = ++turn;
-    const isThere = await hasSound(frame, track.audio);
-    const fragment = fragments && (await fragmentMessage(track));
+    const copy = fragments && (await normalisation.musicGameNormalizedUrl(track.audio));
+    const isThere = copy !== undefined || (await hasSound(frame, track.audio));
     // Pulpit świeci od dotknięcia; o tym, że nic nie zagra, musi usłyszeć.
     if (turn !== mine) return void phones().emit(`${prefix}_ended`, { trackId });
     if (!isThere) {
@@ -161,7 +160,7 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
       return;
     }
     mark(track);
-    if (fragment) playFragment(fragments, fragment);
+    if (fragments) playFragment(fragments, fragmentMessage(track, copy));
     else playDance(track);
     hall.songStarted(silence);
   }

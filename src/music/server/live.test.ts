@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '../../../test/folder.ts';
 import { call, listOfBanks, makeTone, setOfTiles, storeFile } from '../../../test/music.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
 import type { ListStatePayload } from '../common/events.ts';
@@ -306,7 +307,10 @@ test('fragmenty grają tylko z otwartego banku, Kolvator z każdego; spóźniony
 });
 
 test('w sali gra jeden utwór: następny ucina poprzedni, czyjkolwiek jest, a taki, którego nie ma, niczego', async () => {
-  const lists = { name: 'test', config: listOfBanks({ A: 'a.mp3', B: 'b.mp3', Zgubiony: 'nie-ma.mp3' }) };
+  const stick = temporaryFolder();
+  storeFile(stick, 'c.mp3', '');
+  const songs = { A: 'a.mp3', Zgubiony: 'nie-ma.mp3', 'Spoza domu': join(stick, 'c.mp3') };
+  const lists = { name: 'test', config: listOfBanks({ ...songs, Próbka: '/Users/dj/x.vdjsample' }) };
   for (const game of ['kolvator', 'razaviv-izora']) {
     await post(`${game}/config`, lists);
     await post(`${game}/start`);
@@ -320,12 +324,20 @@ test('w sali gra jeden utwór: następny ucina poprzedni, czyjkolwiek jest, a ta
   expect(await over).toEqual({ trackId: 'A' });
   await tv.news();
 
-  const unlit = next(pad.socket, 'kolvator_state');
-  const failed = next(pad.socket, 'music_play_failed');
-  host.emit('kolvator_play', 'Zgubiony');
-  await failed;
-  expect(await unlit).toMatchObject({ playingTrackId: 'A' });
+  for (const silent of ['Zgubiony', 'Spoza domu']) {
+    const unlit = next(pad.socket, 'kolvator_state');
+    const failed = next(pad.socket, 'music_play_failed');
+    host.emit('kolvator_play', silent);
+    await failed;
+    expect(await unlit).toMatchObject({ playingTrackId: 'A' });
+  }
   expect(await tv.news()).toEqual([]);
+
+  // Próbkę z listy z innego laptopa telewizor znajduje po samej nazwie.
+  storeFile(server.dataDir, 'uploads/x.vdjsample', '');
+  const found = next(fragments.socket, 'spiewaj_dalej_used');
+  host.emit('spiewaj_dalej_play', 'Próbka');
+  expect(await found).toEqual({ trackId: 'Próbka' });
 });
 
 test('utwór i kafelek usunięte w trakcie grania dają się zatrzymać z pulpitu, a potem znikają', async () => {

@@ -3,7 +3,7 @@ import { opendir, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { isAbsolute, join, resolve } from 'node:path';
 import { Router } from 'express';
-import { isWebAddress } from '../../core/common/play-address.ts';
+import { isUploadReference, isWebAddress } from '../../core/common/play-address.ts';
 import { listOf, readRecord, readText, textOf } from '../../core/common/read.ts';
 import type { Core } from '../../core/server/core.ts';
 import {
@@ -44,11 +44,13 @@ export async function getKolvatorMusicFolder(core: Core): Promise<string | undef
   return undefined;
 }
 
-/** Czy jest jeszcze co zagrać. O adres w sieci pyta dopiero odtwarzacz. */
+/** Czy jest co zagrać: plik mógł zniknąć albo leżeć poza folderem domowym. O adres w sieci pyta dopiero odtwarzacz. */
 export async function hasSound(frame: Frame, audio: string): Promise<boolean> {
-  if (isWebAddress(audio)) return true;
+  const { places } = frame.audio;
+  if (isWebAddress(audio) || (await places.resolveVdjOrOggFile(audio, true))) return true;
   for (const path of asReceivedOrDecoded(audio)) {
-    if (await frame.audio.places.musicTrackLocalPath(path)) return true;
+    if (isAbsolute(path) && !isUploadReference(path) && !isKolvatorPathAllowed(path)) continue;
+    if (await places.musicTrackLocalPath(path)) return true;
     const folder = !isAbsolute(path) && (await getKolvatorMusicFolder(frame));
     if (folder && (await regularFile(join(folder, sanitizeAudioPath(path))))) return true;
   }
