@@ -4,6 +4,11 @@ import { tiedWords } from '../../../../ui/common/tied-words.ts';
 import type { HncMatch, HncPhoto, HncState } from '../../common/hnc.ts';
 import { picture } from '../picture.ts';
 
+const markMoved = ({ currentTarget }: Event) => {
+  const scrolled = currentTarget as HTMLElement;
+  scrolled.classList.toggle('moved', scrolled.scrollLeft > 0);
+};
+
 /** Drabinka rośnie z `font-size`. `title` dostaje liczbę rund po tej; `unnamed` stoi za pusty podpis. */
 export function bracket(state: HncState, title: (left: number) => string, unnamed = ''): TemplateResult {
   const row = (photo: HncPhoto | null, { winner }: HncMatch) => html`
@@ -15,7 +20,7 @@ export function bracket(state: HncState, title: (left: number) => string, unname
     return round === state.currentRound && place === state.currentMatch ? `current ${state.phase}` : '';
   }
   return html`
-    <div class="bracket" style="--matches: ${state.bracket[0]?.length || 1}">
+    <div class="bracket" style="--matches: ${state.bracket[0]?.length || 1}" @scroll=${markMoved}>
       ${state.bracket.map(
         (matches, round) => html`
           <section>
