@@ -1,7 +1,7 @@
 import { isWebAddress, kolvatorPlayUrl } from '../../../core/common/play-address.ts';
 import { textOfFile } from '../../../core/common/text-file.ts';
 import { asHeard, asMp3 } from '../../../ui/web/editor/heard-sound.ts';
-import { isHeard } from '../../../ui/web/editor/on-tv.ts';
+import { isHeard, NotOnTv } from '../../../ui/web/editor/on-tv.ts';
 import { displayNameFromAudioPath, isAudioFileName, uid, withoutExtension } from '../../common/names.ts';
 import { isPlaylistFileName, parsePlaylistText } from '../../common/playlists.ts';
 import { type MusicTrack, RGB_16 } from '../../common/tracks.ts';
@@ -59,7 +59,10 @@ async function storeAudio(files: readonly File[]): Promise<Stored[]> {
 async function recordingFrom(file: File): Promise<File | undefined> {
   if (!isAudioFile(file) && !file.type.startsWith('video/')) return undefined;
   const heard = isAudioFileName(file.name) ? asHeard(file) : asMp3(file);
-  return heard.catch(() => undefined);
+  return heard.catch((error) => {
+    if (!(error instanceof NotOnTv)) throw error;
+    return undefined;
+  });
 }
 
 const nextTrackColor = ({ tracks }: EditedBank) => RGB_16[tracks.length % RGB_16.length];

@@ -24,5 +24,7 @@ export async function asMp3(file: File): Promise<File> {
   );
   if (reply?.ok)
     return new File([await reply.blob()], file.name.replace(/(\.\w+)?$/, '.mp3'), { type: 'audio/mpeg' });
+  // Pełny dysk nie jest winą nagrania.
+  if (reply?.status === 507) throw new Error((await reply.json()).error);
   throw new NotOnTv(`Telewizor nie zagra pliku „${file.name}”. Zapisz go jeszcze raz jako MP3 i dodaj.`);
 }

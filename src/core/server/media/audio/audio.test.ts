@@ -229,6 +229,10 @@ test('nagranie, którego telewizor nie zagra, wraca jako MP3, a uszkodzone odpad
   expect(await convert(new Uint8Array(readFileSync(tone('x.wma', -6))))).toEqual([200, 'audio/mpeg']);
   expect((await convert(new Uint8Array(50_000)))[0]).toBe(415);
   warn.mockRestore();
+
+  // Gospodarz zamknął edytor w połowie długiego filmu: następne nagranie nie czeka na jego koniec.
+  const cancelled = AbortSignal.timeout(50);
+  expect((await createFfmpeg(core).run('sleep', ['600'], { cancelled })).status).toBeNull();
 });
 
 test('bez ffmpeg gra utwór źródłowy, a konsola mówi o tym raz', async () => {

@@ -10,7 +10,12 @@ export interface FfmpegRun {
 }
 
 export interface Ffmpeg {
-  run(program: string, args: readonly string[], timeout?: number): Promise<FfmpegRun>;
+  /** `cancelled` zatrzymuje program, na którego wynik nikt już nie czeka. */
+  run(
+    program: string,
+    args: readonly string[],
+    limits?: { timeout?: number; cancelled?: AbortSignal },
+  ): Promise<FfmpegRun>;
   /** Brak programu zgłasza raz, każdy inny błąd z podpisem. */
   warn(label: string, error: unknown): void;
 }
@@ -39,9 +44,10 @@ export function createFfmpeg({ onClose }: Pick<Core, 'onClose'>): Ffmpeg {
   });
 
   return {
-    run: (program, args, timeout) =>
+    run: (program, args, { timeout, cancelled } = {}) =>
       new Promise((done, failed) => {
         if (closed) throw new Error('serwer kończy pracę');
+        cancelled?.throwIfAborted();
         const child = spawn(program, args, {
           stdio: ['ignore', 'ignore', 'pipe'],
           timeout,
@@ -49,6 +55,7 @@ export function createFfmpeg({ onClose }: Pick<Core, 'onClose'>): Ffmpeg {
         });
         let report = '';
         running.add(child);
+        cancelled?.addEventListener('abort', () => child.kill());
         child.stderr.setEncoding('utf8').on('data', (text: string) => {
           report = (report + text).slice(-REPORT_LENGTH);
         });

@@ -67,7 +67,7 @@ export function createNormalisationQueue(
 
   async function run(args: readonly string[], timeout?: number) {
     try {
-      return await ffmpeg.run(ffmpegBin(), args, timeout);
+      return await ffmpeg.run(ffmpegBin(), args, { timeout });
     } catch (error) {
       if (isMissingProgram(error)) ffmpegMissing = true;
       throw error;
