@@ -1,9 +1,10 @@
-import type { Browser } from 'playwright-core';
+import { type Browser, chromium } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../test/browser.ts';
 import { caughtUp, startQuizParty } from '../../../../test/quiz-party.ts';
 import { openQuizTv } from '../../../../test/quiz-tv.ts';
 import { openRouter } from '../../../../test/router.ts';
+import { openScreen } from '../../../../test/virtual-desktop.ts';
 
 const photos = ['kot', 'brak'].map((name) => ({
   url: `/uploads/quiz-${name}.webp`,
@@ -110,4 +111,36 @@ test('osobne strony grają oba głosowania bez quizu', async () => {
   await desk.getByText('✅ Następne').click();
   await desk.getByText('🎊 Odkryj').click();
   await tv.getByText('★ 8,00 / 10').waitFor();
+});
+
+test('na laptopie z ekranem dotykowym ruch palca w prawo po drabince nie wyprowadza z panelu', async () => {
+  const screen = await openScreen('1280x800x24');
+  // Gest „wstecz” ma tylko przeglądarka z oknem.
+  const laptop = await chromium.launch({
+    headless: false,
+    executablePath: '/usr/bin/chromium',
+    args: ['--no-sandbox', '--touch-events=enabled'],
+    env: { ...process.env, DISPLAY: screen.display },
+  });
+  const { server } = await startQuizParty();
+  const desk = await visit(laptop, 'laptop', `${server.url}/start.html`, { hasTouch: true });
+  await desk.goto(`${server.url}/hot-or-not-champion/admin.html`);
+  await desk.getByText('Wybierz z uploads').click();
+  for (const place of [0, 1, 2, 3]) await desk.locator('.uploads button').nth(place).click();
+  await desk.getByLabel('Liczba zdjęć').selectOption('4');
+  await desk.getByText('Rozpocznij turniej').click();
+  const { x = 0, y = 0, width = 0 } = (await desk.locator('.bracket').boundingBox()) ?? {};
+  const devtools = await desk.context().newCDPSession(desk);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: number) =>
+    devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: at === undefined ? [] : [{ x: x + width * at, y: y + 40 }],
+    });
+  await touch('touchStart', 0.05);
+  for (let at = 0.1; at < 0.95; at += 0.05) await touch('touchMove', at);
+  await touch('touchEnd');
+  await desk.getByText('START GŁOSOWANIA').click();
+  await desk.getByText('Trwa głosowanie').waitFor();
+  await laptop.close();
+  screen.close();
 });
