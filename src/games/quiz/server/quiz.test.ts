@@ -238,6 +238,22 @@ test('na tego, kto odpadł, pytanie nie czeka', async () => {
   await hostSees(({ type }) => type === 'GAME_STATS');
 });
 
+test('kto pierwszy wybrał drużynę, nie kończy pytania sali, która dopiero wybiera', async () => {
+  const { host, play, hostSees, open, phone } = await startQuizParty();
+  await play('krótki', [TWO_CHOICES]);
+  const [ala, ...others] = [await phone('Ala'), await phone('Bartek'), await phone('Celina')];
+  host.emit('admin_set_teams', { teamA: 'Lampy', teamB: 'Tort' });
+  await open(0);
+  ala.socket.emit('player_join_team', 'A');
+  ala.answer({ index: 0 });
+  expect((await hostSees(({ stats }) => stats?.A === 1)).type).toBe('GAME');
+  for (const one of others) {
+    one.socket.emit('player_join_team', 'B');
+    one.answer({ index: 1 });
+  }
+  await hostSees(({ type }) => type === 'GAME_STATS');
+});
+
 test('odpowiedź telefonu, który śpi od minuty, czeka na punkty i nie wstrzymuje sali po jego powrocie', async () => {
   const { play, hostSees, open, phone } = await startQuizParty();
   await play('krótki', [{ type: 'ESTIMATION', question: 'Ile?', correctValue: 10 }]);

@@ -50,8 +50,12 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
     quiz.stopWaiting();
     for (const extension of extensions) extension.stopWaiting?.();
   });
-  const awaitedPlayers = () =>
-    seatedPlayers(game).filter((player) => attendance.isAwaited(player) && canAnswer(game, player));
+  function awaitedPlayers() {
+    const here = seatedPlayers(game).filter(attendance.isAwaited);
+    const able = here.filter((player) => canAnswer(game, player));
+    // Bez drużyny zostają tablety, których nikt nie trzyma; gdy nie ma jej większość, sala dopiero wybiera.
+    return 2 * able.length < here.length ? here : able;
+  }
   extensions.push({
     stateFields: ({ scene, activeQuestion: question }) => ({
       silentCount: question
