@@ -1,4 +1,4 @@
-import type { Browser, BrowserContext } from 'playwright-core';
+import type { Browser, BrowserContext, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { ScreenMode } from '../src/core/common/views.ts';
 import { guestPages, sitemap } from '../src/sitemap.ts';
@@ -18,8 +18,8 @@ const PAGES = Object.values(
   ),
 );
 const AT_ONCE = 6;
-/** Tyle strona dostaje na to, co wysyła po pierwszych odpowiedziach. */
-const SETTLE_MS = 300;
+/** Szeroki jak laptop, żeby panele otworzyły to samo, ale prawie bez malowania: to ono kosztuje najwięcej. */
+const SLIT = { viewport: { width: DEVICES.laptop.viewport.width, height: 40 } };
 
 /** Polecenia, które same wprowadzają swoją grę na telewizor; jak potem wraca poprzednia, mówi `interrupted-games`. */
 const TAKES_TV =
@@ -67,24 +67,35 @@ const PREPARATIONS = PRANKED_GAMES.flatMap(({ start, reveal = [] }) => [
 let browser: Browser;
 let joinPanels: Message[];
 let commands: Message[];
-const opening: Message[] = [];
+/** Co wysyłają otwierane strony, każda wiadomość raz. */
+const opening = new Map<string, Message>();
 
 /** Zdarzenia z ramki socket.io albo z treści zapasowego zapytania HTTP. */
 function note(sent: string | Buffer | null) {
   for (const packet of String(sent ?? '').split('\x1e')) {
     const [, event] = /^42\d*(\[.*\])$/.exec(packet) ?? [];
-    if (event) opening.push(JSON.parse(event));
+    if (event) opening.set(event, JSON.parse(event));
   }
 }
 
-async function open(laptop: BrowserContext, address: string) {
-  const page = await laptop.newPage();
-  page.on('websocket', (socket) => socket.on('framesent', ({ payload }) => note(payload)));
-  page.on('request', (request) => request.url().includes('/socket.io/') && note(request.postData()));
-  await page.goto(address, { waitUntil: 'domcontentloaded' });
-  await page.waitForFunction(() => window.tramvelaConnection?.connected !== false);
-  await page.waitForTimeout(SETTLE_MS);
-  await page.close();
+/** Jedna karta na wiele stron: nowy proces przeglądarki przy każdej kosztowałby więcej niż ona sama. */
+async function openTab(laptop: BrowserContext) {
+  const tab = await laptop.newPage();
+  tab.on('websocket', (socket) => socket.on('framesent', ({ payload }) => note(payload)));
+  tab.on('request', (request) => request.url().includes('/socket.io/') && note(request.postData()));
+  return tab;
+}
+
+async function open(tab: Page, address: string) {
+  await tab.goto(address, { waitUntil: 'domcontentloaded' });
+  // Panel odsłania się po dwóch odpowiedziach serwera, więc wysłał już i to, co wysyła po pierwszej.
+  await tab.waitForFunction(
+    () =>
+      window.tramvelaConnection?.connected !== false &&
+      !document.documentElement.classList.contains('joining'),
+    undefined,
+    { polling: 50 },
+  );
 }
 
 beforeAll(async () => {
@@ -107,18 +118,19 @@ test('strona, którą otwiera gospodarz, nie zabiera sali powitania ani nie rusz
   const waiting = quiz.kept(hall.last);
   const switched: ScreenMode[] = [];
   hall.host.on('screen_switch', ({ mode }) => switched.push(mode));
-  const laptop = await browser.newContext(DEVICES.laptop);
+  const laptop = await browser.newContext(SLIT);
   // Panel quizu wraca tam, gdzie był: tu w środek rozgrywki.
   await laptop.addInitScript(() => localStorage.setItem('adminActiveSection', 'rozgrywka'));
   const left = [...PAGES];
   await Promise.all(
     Array.from({ length: AT_ONCE }, async () => {
-      for (let page = left.pop(); page; page = left.pop()) await open(laptop, hall.server.url + page);
+      const tab = await openTab(laptop);
+      for (let page = left.pop(); page; page = left.pop()) await open(tab, hall.server.url + page);
     }),
   );
   expect(switched).toEqual([]);
   expect(quiz.kept(hall.last)).toEqual(waiting);
-  const events = opening.map(([event]) => event);
+  const events = [...opening.values()].map(([event]) => event);
   expect(events).toEqual(expect.arrayContaining(['admin_login', 'familiada_set_mode', 'set_game_mode']));
 });
 
@@ -138,10 +150,9 @@ test.each([...GAMES, TOURNAMENT].map((game) => ({ ...game, name: game.name ?? ga
     const other = await hall.server.host();
     // Bez zgłoszenia część poleceń nic nie robi, a `admin_…` prowadzą to, co na telewizorze.
     await sendAll(other, joinPanels);
-    for (const message of [...opening, ...commands]) {
+    const others = commands.filter(([event]) => !OWN[game.mode]?.test(event) && !TAKES_TV.test(event));
+    for (const message of [...opening.values(), ...others]) {
       const [event] = message;
-      const isOwn = !opening.includes(message) && OWN[game.mode]?.test(event);
-      if (isOwn || TAKES_TV.test(event)) continue;
       await sendAll(other, [message]);
       expect([event, switched, await comesBack(hall, game)]).toEqual([event, [], before]);
     }
