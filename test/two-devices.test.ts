@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Page, Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openBrowser, visit } from './browser.ts';
 import { EDITORS, press } from './editor-cases.ts';
@@ -193,6 +193,23 @@ test.each(Object.entries(WRITERS))(
   },
 );
 
+test('o własny zapis, którego potwierdzenie przepadło z Wi-Fi, strona nie pyta', async () => {
+  const writer = editor('Familiada', 'familiada/słabe Wi-Fi.json', 'słabe Wi-Fi');
+  const stored = () => readFileSync(join(server.dataDir, writer.file), 'utf8');
+  const page = await open(writer);
+  const losesAnswer = (route: Route) => route.fetch().then(() => route.abort());
+  await page.route('**/api/familiada/save', losesAnswer, { times: 1 });
+  await writer.nameIt?.(page);
+  await writer.write(page, 'Pierwsza wersja?');
+  await writer.save(page);
+  await page.getByText('Brak połączenia z programem').waitFor();
+  expect(stored()).toContain('Pierwsza wersja?');
+  await writer.write(page, 'Druga wersja?');
+  await writer.save(page);
+  await expect.poll(stored).toContain('Druga wersja?');
+  await page.context().close();
+});
+
 test('gwiazdka nie zmazuje pytania, które dodało drugie urządzenie', async () => {
   const file = join(server.dataDir, 'familiada', 'familiada-golden.json');
   writeFileSync(file, '[]');
@@ -274,6 +291,7 @@ test('pytanie pary, które tymczasem zmienił drugi prowadzący, panel zastępuj
   expect(stored()).toContain('Pierwsza wersja?');
   await saveOver(other, writer, true);
   await expect.poll(stored).toContain('Druga wersja?');
+  await expect.poll(inBin).toContain('Pierwsza wersja?');
   await Promise.all([one, other].map((page) => page.context().close()));
 });
 

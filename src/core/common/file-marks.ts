@@ -8,6 +8,8 @@ export interface SaveBasis {
   replaces?: true;
   /** Znak pliku otwartego na stronie, gdy `mark` nazywa już ten, który ma być zastąpiony. */
   opened?: string;
+  /** Treść na stronie: po tym serwer poznaje jej własny zapis, którego potwierdzenie przepadło. */
+  by?: string;
 }
 
 /** Plik, który leży na dysku; z `conflict` zapisu nie było, bo strona zaczęła od czego innego. */
@@ -35,11 +37,13 @@ export const NO_FILE = 'none';
 export const FILE_HEADER = 'X-Tramvela-File';
 
 export function readBasis(sent: unknown): SaveBasis | undefined {
-  const { mark, replaces, opened } = (typeof sent === 'string' ? parseRecord(sent) : readRecord(sent)) ?? {};
+  const { mark, replaces, opened, by } =
+    (typeof sent === 'string' ? parseRecord(sent) : readRecord(sent)) ?? {};
   if (typeof mark !== 'string') return undefined;
   return {
     mark,
     ...(replaces === true && { replaces }),
     ...(typeof opened === 'string' && { opened }),
+    ...(typeof by === 'string' && { by }),
   };
 }

@@ -1,7 +1,7 @@
 import type { PageToServer } from '../../core/common/events.ts';
 import { NO_FILE, type SaveReply } from '../../core/common/file-marks.ts';
 import type { Connection } from './connection.ts';
-import { NO_CONNECTION } from './requests.ts';
+import { NO_CONNECTION, pageMark } from './requests.ts';
 import { toast } from './toast.ts';
 
 /** Wi-Fi umiera bez słowa, a gospodarz ma wiedzieć, na czym stoi. */
@@ -30,9 +30,12 @@ export async function saveFromPanel<E extends keyof PageToServer>(
   payload: Payload<E>,
   { mark, saved }: { mark: string; saved: string },
 ): Promise<string | undefined> {
-  let reply = await send(connection, event, { ...payload, basis: { mark } });
-  while (reply.stored?.conflict && confirm(OTHERS))
-    reply = await send(connection, event, { ...payload, basis: { mark: reply.stored.mark, replaces: true } });
+  const started = { mark, opened: mark, by: pageMark };
+  let reply = await send(connection, event, { ...payload, basis: started });
+  while (reply.stored?.conflict && confirm(OTHERS)) {
+    const basis = { ...started, mark: reply.stored.mark, replaces: true };
+    reply = await send(connection, event, { ...payload, basis });
+  }
   if (reply.stored?.conflict) return undefined;
   if (reply.error) alert(`Nie zapisano: ${reply.error}`);
   else toast(saved);

@@ -23,6 +23,9 @@ export function onTrip<T>(started: FileTrip, work: () => T): T {
   }
 }
 
+/** Inny w każdym oknie i po każdym odświeżeniu. */
+export const pageMark = `${Math.random()}`;
+
 /** Dla plików, które chodzą zdarzeniami. */
 export const currentTrip = (): FileTrip => trip ?? {};
 

@@ -3,7 +3,15 @@ import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../../test/folder.ts';
 import { type FileTrip, NO_FILE, type SaveBasis } from '../../common/file-marks.ts';
-import { amendDocument, markOfFile, renameDocument, saveDocument, withTrip } from './documents.ts';
+import {
+  amendDocument,
+  holdDocument,
+  markInUse,
+  markOfFile,
+  renameDocument,
+  saveDocument,
+  withTrip,
+} from './documents.ts';
 
 const inBin = vi.hoisted(() => [] as string[]);
 vi.mock('trash', () => ({
@@ -47,10 +55,33 @@ test('z dwóch zapisów naraz przechodzi jeden, a powtórzony ten sam nie pyta',
   expect(stored()).toBe('a');
 });
 
+test('o własny zapis, którego potwierdzenie przepadło, strona nie pyta', async () => {
+  const mine = { mark: NO_FILE, by: 'moja strona' };
+  await save('moje', mine);
+  await save('moje 2', mine);
+  const lost = await save('cudze', { mark: NO_FILE, by: 'druga strona' });
+  expect([lost?.conflict, stored(), inBin]).toEqual(['taken', 'moje 2', []]);
+  await save('cudze', { mark: lost?.mark ?? '', opened: NO_FILE, replaces: true, by: 'druga strona' });
+  await save('cudze 2', { mark: NO_FILE, by: 'druga strona' });
+  expect(await save('moje 3', mine)).toMatchObject({ conflict: 'taken' });
+  expect([stored(), inBin]).toEqual(['cudze 2', ['moje 2']]);
+});
+
 test('kto nie mówi, od czego zaczął, zapisuje od razu, a stary plik idzie do Kosza', async () => {
   writeFileSync(file, 'stary');
   await saveDocument(file, 'nowy');
   expect([stored(), inBin]).toEqual(['nowy', ['stary']]);
+});
+
+test('ręczna poprawka pliku, którego treść program ma w pamięci, nie ginie', async () => {
+  writeFileSync(file, 'wczytane');
+  holdDocument(file);
+  writeFileSync(file, 'poprawka');
+  const opened = { mark: markInUse(file) };
+  expect(await save('moje', opened)).toMatchObject({ conflict: 'outdated' });
+  await amendDocument(file, 'wybrany bank');
+  expect(inBin).toEqual(['poprawka']);
+  expect(await save('moje', opened)).toEqual({ mark: markInUse(file) });
 });
 
 test('poprawka programu i nowa nazwa pliku nie każą stronie pytać', async () => {

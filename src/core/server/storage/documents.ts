@@ -8,6 +8,7 @@ import {
   type FileTrip,
   NO_FILE,
   readBasis,
+  type SaveBasis,
   type SaveReply,
   type StoredFile,
 } from '../../common/file-marks.ts';
@@ -27,7 +28,7 @@ import { putInBin } from './recycle-bin.ts';
 const trips = new AsyncLocalStorage<FileTrip>();
 /** Sprawdzenie i zapis idą razem, a dwa zapisy jeden po drugim. */
 const inTurn = createQueue(1);
-/** Plik, który program sam poprawił albo przemianował: stary znak i nowy. */
+/** Stary znak i nowy: po poprawce programu, po zmianie nazwy i, tylko dla tej samej strony, po jej zapisie. */
 const successors = new Map<string, string>();
 
 export const withTrip = <T>(trip: FileTrip, work: () => T): T => trips.run(trip, work);
@@ -67,7 +68,7 @@ const digest = (content: string | Uint8Array) =>
 
 /** Początek nazywa plik: treść otwarta z innego nie zastępuje tego bez pytania. */
 const markOf = (path: string, content: string | Uint8Array) =>
-  `${digest(resolve(path).toLowerCase())}.${digest(content)}`;
+  `${digest(resolve(path).normalize().toLowerCase())}.${digest(content)}`;
 
 const isSameFile = (one: string, other: string) => one.split('.')[0] === other.split('.')[0];
 
@@ -85,8 +86,18 @@ function tell(stored: StoredFile) {
   if (trip) trip.stored = stored;
 }
 
-/** Strona dostaje właśnie to, co leży w tym pliku, także gdy pokój trzyma to w pamięci. */
-export const tellMark = (path: string): void => tell({ mark: markOfFile(path) });
+/** Znaki plików, których treść pokój trzyma w pamięci: poprawka zrobiona ręcznie na dysku jest dla niego cudza. */
+const held = new Map<string, string>();
+export const holdDocument = (path: string): unknown => held.set(path, markOfFile(path));
+export const markInUse = (path: string): string => held.get(path) ?? markOfFile(path);
+
+/** Strona dostaje właśnie to, co jest w tym pliku. */
+export const tellMark = (path: string): void => tell({ mark: markInUse(path) });
+
+async function write(path: string, text: string) {
+  await writeWhole(path, text);
+  if (held.has(path)) held.set(path, markOf(path, text));
+}
 
 function succeed(old: string, now: string) {
   successors.delete(now);
@@ -101,17 +112,23 @@ function newest(mark: string): string {
   }
 }
 
+const ownSave = ({ mark, opened = mark, by }: SaveBasis) => `${by} ${opened}`;
+
+/** Czy strona zaczęła od tego, co tu leży, albo sama to zapisała. */
+const isKnownTo = (basis: SaveBasis, current: string) =>
+  [basis.mark, ownSave(basis)].some((start) => newest(start) === current);
+
 /** Czy leży tu wciąż to, co strona otworzyła. */
 export function isAsOpened(path: string): boolean {
   const basis = trips.getStore()?.basis;
-  return !basis || newest(basis.opened ?? basis.mark) === markOfFile(path);
+  return !basis || isKnownTo({ ...basis, mark: basis.opened ?? basis.mark }, markOfFile(path));
 }
 
 /**
  * Do Kosza idzie kopia: gdyby zapis się potem nie udał, stary plik dalej leży na swoim miejscu.
  * Bez Kosza kopia zostaje obok, bo to jedyna.
  */
-async function discardCopy(path: string, content: Buffer) {
+export async function discardCopy(path: string, content: Buffer) {
   const copy = `${withoutJson(path)} (zastąpiony ${Date.now()}).json`;
   await writeWhole(copy, content);
   await putInBin([copy]).catch(() => console.warn('⚠️ Kosz niedostępny, poprzedni plik zostaje obok:', copy));
@@ -125,15 +142,16 @@ export const saveDocument = (path: string, text: string): Promise<void> =>
     const current = old ? markOf(path, old) : NO_FILE;
     const basis = trips.getStore()?.basis;
     if (old && current !== next) {
-      const isKnown = basis && (basis.mark === current || newest(basis.mark) === current);
+      const isKnown = basis && isKnownTo(basis, current);
       if (basis && !isKnown) {
         tell({ mark: current, conflict: isSameFile(basis.mark, current) ? 'outdated' : 'taken' });
         throw new Refusal(409, 'Pod tą nazwą leży już co innego');
       }
       if (!isKnown || basis?.replaces) await discardCopy(path, old);
     }
-    await writeWhole(path, text);
+    await write(path, text);
     successors.delete(next);
+    if (basis?.by) successors.set(ownSave(basis), next);
     tell({ mark: next });
   });
 
@@ -148,9 +166,11 @@ export async function saveInUse(path: string, text: string, use: () => void): Pr
 /** Program dopisuje coś sam: strona, która ma ten plik otwarty, dalej zapisuje go bez pytania. */
 export const amendDocument = (path: string, text: string): Promise<void> =>
   inTurn(async () => {
-    const old = markOfFile(path);
-    await writeWhole(path, text);
-    succeed(old, markOf(path, text));
+    const old = contentOf(path);
+    const known = markInUse(path);
+    if (old && markOf(path, old) !== known) await discardCopy(path, old);
+    await write(path, text);
+    succeed(known, markOf(path, text));
   });
 
 /** To samo po zmianie nazwy pliku; `rename` przenosi go na dysku. */

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { mergeGolden } from '../../../core/common/golden-list.ts';
 import type { Core } from '../../../core/server/core.ts';
-import { saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
+import { holdDocument, saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
 import { readJson, writeJson, writeJsonSync } from '../../../core/server/storage/json-file.ts';
 import { createNamedSets, type NamedSets } from '../../../core/server/storage/named-sets.ts';
 import {
@@ -41,6 +41,7 @@ export function createBanks(core: Core): Banks {
   const readBank = (path: string) => parseFamiliadaQuestionsFromJsonString(readFileSync(path, 'utf8'));
 
   let familiadaGoldenQuestions = loadFamiliadaGoldenData();
+  holdDocument(goldenFile);
   let familiadaQuestions = loadFamiliadaData();
 
   /** Tylko przy starcie: w trakcie gry pozycje pytań nie mogą się przesunąć pod panelem. */

@@ -7,7 +7,8 @@ import type { Frame, Room } from '../../../core/server/room.ts';
 import {
   amendDocument,
   answerSave,
-  markOfFile,
+  holdDocument,
+  markInUse,
   saveDocument,
   saveInUse,
   tellMark,
@@ -45,6 +46,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
     file,
     join(places.publicDir, 'kolo-fortuny', 'banks-default.json'),
   );
+  holdDocument(file);
   let koloPhase: KoloPhase = 'idle';
   let koloRotation = 0;
   let koloResult: KoloField | null = null;
@@ -67,7 +69,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
     rotation: koloRotation,
     field: koloResult,
     effect: koloEffect,
-    mark: markOfFile(file),
+    mark: markInUse(file),
   });
 
   function rest() {

@@ -5,7 +5,7 @@ import { withoutJson } from '../../../core/common/json.ts';
 import { readList } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
 import { Refusal } from '../../../core/server/refusal.ts';
-import { saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
+import { holdDocument, saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
 import { readJson, writeJsonSync } from '../../../core/server/storage/json-file.ts';
 import { createNamedSets, type NamedSets } from '../../../core/server/storage/named-sets.ts';
 import {
@@ -116,6 +116,7 @@ export function createPartyFiles(core: Core): PartyFiles {
   }
 
   let golden = loadPartyQuizGoldenData();
+  holdDocument(goldenFile);
   let goldenList = asSideList(golden);
   let fileLists = loadPartySideListsData();
   const sideLists = () => [goldenList, ...fileLists];

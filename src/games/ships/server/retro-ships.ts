@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { readRecord } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
-import { isAsOpened, markOfFile, saveInUse } from '../../../core/server/storage/documents.ts';
+import { holdDocument, isAsOpened, markInUse, saveInUse } from '../../../core/server/storage/documents.ts';
 import { readJson } from '../../../core/server/storage/json-file.ts';
 import { normalizeShipsPack, type ShipsPack } from '../../../ui/common/ships-board.ts';
 
@@ -22,16 +22,15 @@ export function createRetroShips({ places }: Core): RetroShips {
   const file = join(places.dataDir, 'retro-tournament-ships.json');
   const stored = readJson(file, readRecord);
   let layouts = { blue: normalizeShipsPack(stored?.blue), red: normalizeShipsPack(stored?.red) };
-  let mark = markOfFile(file);
+  holdDocument(file);
   return {
     loadRetroShips: () => layouts,
-    shipsMark: () => mark,
+    shipsMark: () => markInUse(file),
     saveRetroShips(next) {
       // Zaraz za flotami przychodzi nieraz start turnieju.
       if (isAsOpened(file)) layouts = next;
       return saveInUse(file, JSON.stringify(next), () => {
         layouts = next;
-        mark = markOfFile(file);
       });
     },
   };

@@ -33,7 +33,8 @@ declare module '../../../core/common/events.ts' {
     /** `seen`: cała kolejka, od której liczy się ta zmiana. */
     zg_select: (queue: { ids: string[]; seen?: string[] }) => void;
     zg_sfx: (sound: { kind: 'hard' }) => void;
-    zg_bank_save: (bank: { questions: ZgodnoscQuestion[] }) => void;
+    /** `replaces`: ginie przy tym pytanie zmienione na innym urządzeniu. */
+    zg_bank_save: (bank: { questions: ZgodnoscQuestion[]; replaces?: boolean }) => void;
     zg_bank_default: () => void;
   }
   interface ServerToPage {

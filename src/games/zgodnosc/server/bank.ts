@@ -2,14 +2,15 @@ import { copyFileSync, existsSync, readFileSync, renameSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { parseJson } from '../../../core/common/json.ts';
 import { readList, readRecord } from '../../../core/common/read.ts';
+import { discardCopy } from '../../../core/server/storage/documents.ts';
 import { writeJsonSync } from '../../../core/server/storage/json-file.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
 import { cleanQuestions, questionsToSave, type ZgodnoscBankPayload } from '../common/questions.ts';
 
 export interface Bank {
   readonly loaded: ZgodnoscBankPayload;
-  /** Rzuca, gdy dysk odmówi. Nie czeka, bo panel zaraz potem wstawia nowe pytanie do kolejki. */
-  save(questions: readonly unknown[]): void;
+  /** Rzuca, gdy dysk odmówi. Z `replaces` poprzednia lista idzie do Kosza. */
+  save(questions: readonly unknown[], replaces: boolean): void;
   backToPackaged(): void;
 }
 
@@ -57,11 +58,16 @@ export function createBank({ dataDir, publicDir }: Pick<Places, 'dataDir' | 'pub
     get loaded() {
       return loaded;
     },
-    save(questions) {
+    save(questions, replaces) {
+      const old = replaces && existsSync(bankFile) && readFileSync(bankFile);
       writeJsonSync(bankFile, {
         title: 'Test zgodności — moje pytania',
         questions: questionsToSave(questions),
       });
+      if (old)
+        discardCopy(bankFile, old).catch((error: Error) =>
+          console.warn('⚠️ Test zgodności: nie odłożono zastąpionej listy:', error.message),
+        );
       loaded = loadBank();
     },
     backToPackaged() {

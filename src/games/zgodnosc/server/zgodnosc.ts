@@ -136,14 +136,16 @@ export function createZgodnosc(frame: Frame, music: Pick<Music, 'samplerTiles'>)
       if (url) io.to(WATCHERS).emit('zg_sfx', { url, kind, label: 'To skomplikowane…' });
       else socket.emit('zg_error', NO_SOUND);
     });
-    command('zg_bank_save', ({ questions }) => {
-      if (!Array.isArray(questions)) return;
+    command('zg_bank_save', ({ questions, replaces }) => {
+      if (!Array.isArray(questions)) return false;
       try {
-        bank.save(questions);
+        bank.save(questions, replaces === true);
       } catch (error) {
-        return void socket.emit('zg_error', `Nie udało się zapisać pytań: ${(error as Error).message}`);
+        socket.emit('zg_error', `Nie udało się zapisać pytań: ${(error as Error).message}`);
+        return false;
       }
       bankChanged([]);
+      return true;
     });
     command('zg_bank_default', () => {
       bank.backToPackaged();

@@ -1,7 +1,7 @@
 import { type FileTrip, NO_FILE, type SaveBasis } from '../../../core/common/file-marks.ts';
 import { withoutJson } from '../../../core/common/json.ts';
 import type { UnknownRecord } from '../../../core/common/read.ts';
-import { onTrip } from '../requests.ts';
+import { onTrip, pageMark } from '../requests.ts';
 import { agreesTo } from './ask.ts';
 
 /** Odrzuca z komunikatem dla człowieka. Może zwrócić nazwę, którą plik naprawdę dostał. */
@@ -44,7 +44,7 @@ export interface EditorDocument<Content> {
 const DROP = 'Masz niezapisane zmiany. Porzucić je?';
 const mayLose = (question: string) => agreesTo('Porzuć zmiany', question);
 const taken = (name: string) => `„${withoutJson(name)}” już istnieje. Zastąpić? Stary plik trafi do Kosza.`;
-const OUTDATED = 'Ten plik zapisano tymczasem gdzie indziej. Zastąpić tamtą wersję?';
+const OUTDATED = 'Ten plik zapisano tymczasem gdzie indziej. Zastąpić tamtą wersję? Trafi do Kosza.';
 
 /** Strona pyta przy wyjściu raz, także gdy edytuje dwa pliki naraz. */
 const documents: { readonly unsaved: boolean }[] = [];
@@ -107,10 +107,11 @@ export function createEditorDocument<Content>(
     } catch (error) {
       const { stored } = trip;
       if (!stored?.conflict) throw error;
-      const question = stored.conflict === 'taken' ? taken(wanted) : OUTDATED;
+      // Otwarty plik mógł powstać na dysku dopiero teraz: przedtem był wbudowany.
+      const question = stored.conflict === 'taken' && wanted !== name ? taken(wanted) : OUTDATED;
       if (!(await agreesTo('Zastąp', question))) return false;
       const { opened = basis.mark } = basis;
-      return write(wanted, how, { mark: stored.mark, replaces: true, opened });
+      return write(wanted, how, { ...basis, mark: stored.mark, replaces: true, opened });
     }
   }
 
@@ -137,7 +138,10 @@ export function createEditorDocument<Content>(
     },
     save(wanted, how = options.save) {
       // Drugi zapis pod rząd zaczyna od tego, co zostawił pierwszy.
-      const turn = lastSave.then(() => write(wanted, how, { mark }));
+      const mine = shown;
+      const turn = lastSave.then(
+        () => mine === shown && write(wanted, how, { mark, by: `${pageMark} ${shown}` }),
+      );
       lastSave = turn.catch(() => undefined);
       return turn;
     },

@@ -18,7 +18,7 @@ let bank: ZgodnoscBankPayload = { list: [], own: false, warning: '' };
 let panel: Panel | undefined;
 
 function follow(state: ZgodnoscStatePayload) {
-  panel = Object.assign(panel ?? {}, { state, bank, send: connection.send, redraw });
+  panel = Object.assign(panel ?? {}, { state, bank, connection, send: connection.send, redraw });
   redraw();
 }
 

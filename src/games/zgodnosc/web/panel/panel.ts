@@ -6,6 +6,7 @@ import type { ZgodnoscStatePayload } from '../../common/views.ts';
 export interface Panel {
   readonly state: ZgodnoscStatePayload;
   readonly bank: ZgodnoscBankPayload;
+  readonly connection: Connection;
   send: Connection['send'];
   redraw(): void;
 }

@@ -14,9 +14,11 @@ const KINDS: Record<QuestionType, string> = {
   wybor: 'Wybór z listy — np. kolor oczu',
 };
 
-const CHANGED = 'To pytanie zmieniono tymczasem na innym urządzeniu. Zastąpić?';
+const CHANGED =
+  'To pytanie zmieniono tymczasem na innym urządzeniu. Zastąpić? Tamta lista pytań trafi do Kosza.';
 
 interface Form {
+  id: string;
   edited?: ZgodnoscQuestion;
   type: QuestionType;
   /** Wpisane pola. */
@@ -26,7 +28,7 @@ interface Form {
 let form: Form | undefined = keepUnsent<Form>('zg_question', () => (form?.typed ? form : undefined));
 
 export function openQuestionForm({ redraw }: Panel, edited?: ZgodnoscQuestion): void {
-  form = { edited, type: edited?.type ?? 'kto' };
+  form = { id: edited?.id ?? newQuestionId(), edited, type: edited?.type ?? 'kto' };
   redraw();
 }
 
@@ -36,14 +38,10 @@ function closeForm({ redraw }: Panel) {
 }
 
 /** Pytanie albo zdanie o tym, czego w nim brakuje. */
-function readForm(
-  fields: FormData,
-  type: QuestionType,
-  edited?: ZgodnoscQuestion,
-): ZgodnoscQuestion | string {
+function readForm(fields: FormData, { id, type, edited }: Form): ZgodnoscQuestion | string {
   const text = (name: string) => textOf(fields.get(name)).trim();
   const question = {
-    id: edited?.id ?? newQuestionId(),
+    id,
     type,
     q: text('q'),
     cat: text('cat') || 'Własne',
@@ -60,16 +58,22 @@ function readForm(
 }
 
 function save(panel: Panel, question: ZgodnoscQuestion, edited?: ZgodnoscQuestion) {
-  const { list } = panel.bank;
+  const { connection, bank } = panel;
+  const { list } = bank;
   const stored = list.find(({ id }) => id === question.id);
-  if (stored && JSON.stringify(stored) !== JSON.stringify(edited) && !confirm(CHANGED)) return;
+  const replaces = stored && JSON.stringify(stored) !== JSON.stringify(edited);
+  if (replaces && !confirm(CHANGED)) return;
   const isNew = !stored;
   const questions = isNew
     ? [...list, question]
     : list.map((each) => (each.id === question.id ? question : each));
-  if (!panel.send('zg_bank_save', { questions })) return;
-  if (isNew) setQueue(panel, [...pendingIds(panel.state), question.id]);
-  closeForm(panel);
+  if (!connection.connected) return;
+  // Gdy dysk odmówi, wpisane pytanie zostaje w formularzu.
+  connection.ask('zg_bank_save', { questions, replaces }, undefined, (isSaved) => {
+    if (isSaved !== true) return;
+    if (isNew) setQueue(panel, [...pendingIds(panel.state), question.id]);
+    if (form?.id === question.id) closeForm(panel);
+  });
 }
 
 const fieldsOf = ({
@@ -97,7 +101,7 @@ export function questionForm(panel: Panel) {
   const { edited, type } = open;
   const submit = (event: Event) => {
     event.preventDefault();
-    const question = readForm(new FormData(event.target as HTMLFormElement), open.type, edited);
+    const question = readForm(new FormData(event.target as HTMLFormElement), open);
     if (typeof question === 'string') alert(question);
     else save(panel, question, edited);
   };
