@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../test/folder.ts';
 import { call, listOfBanks, makeTone, setOfTiles, storedJson, storeFile } from '../../../test/music.ts';
 import { GUEST_HOST, next, startTestServer, type TestServer } from '../../../test/server.ts';
+import { FILE_HEADER } from '../../core/common/file-marks.ts';
 
 let server: TestServer;
 let home: string;
@@ -53,6 +54,22 @@ test('zestaw: nowa nazwa trafia do przypisania, a nieudany zapis nic nie zmienia
     500,
     'B',
   ]);
+});
+
+test('lista, której treści nie da się zapisać, zostaje pod starą nazwą', async () => {
+  await api('POST', 'kolvator/config', { name: 'Stara', config: listOfBanks({ A: 'a.mp3' }) });
+  const change = (name: string, headers = {}) =>
+    fetch(`${server.url}/api/kolvator/config`, {
+      method: 'PATCH',
+      headers: { 'Content-Type': 'application/json', ...headers },
+      body: JSON.stringify({ oldName: 'Stara', newName: name, config: listOfBanks({ B: 'b.mp3' }) }),
+    });
+  const outdated = { [FILE_HEADER]: JSON.stringify({ mark: 'cudzy' }) };
+  expect((await change('Nowa', outdated)).ok).toBe(false);
+  expect(await api('GET', 'kolvator/configs')).toMatchObject({ current: 'Stara' });
+  expect(storedJson(server, 'kolvator-configs/Stara.json').banks[0].tracks[0].audio).toBe('a.mp3');
+  expect((await change('Nowa')).ok).toBe(true);
+  expect(storedJson(server, 'kolvator-configs/Nowa.json').banks[0].tracks[0].audio).toBe('b.mp3');
 });
 
 test('lista zapisuje się od razu, głośność dochodzi potem i nie ginie przy następnym zapisie', async () => {

@@ -83,6 +83,12 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     player.queueCopies(list);
   }
 
+  async function rename(from: string, to: string): Promise<boolean> {
+    if (!(await folder.rename(from, to))) return false;
+    if (folder.lastUsed() === from) await folder.remember(to);
+    return true;
+  }
+
   const routes = Router();
   routes.post(
     '/start',
@@ -135,9 +141,13 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     '/config',
     folder.route(async (req) => {
       const { from, to } = namesToRename(req);
-      if (!(await folder.rename(from, to))) return SUCCESS;
-      if (folder.lastUsed() === from) await folder.remember(to);
-      if (isSavableList(bodyOf(req).config)) await save(to, bodyOf(req).config);
+      const { config } = bodyOf(req);
+      if ((await rename(from, to)) && isSavableList(config)) {
+        await save(to, config).catch(async (error) => {
+          await rename(to, from);
+          throw error;
+        });
+      }
       return SUCCESS;
     }),
   );

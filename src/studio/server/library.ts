@@ -104,9 +104,8 @@ async function save({ res, body, mode, shelf }: Call) {
   // Ten sam zestaw zyskał albo stracił przedrostek listy bocznej.
   const moved = !isOpen && sameName(shelf.nameFor(loaded, body), name) ? ownName(shelf, loaded) : undefined;
   const content = shelf.content(questions, oldFields(shelf, moved ?? existing), body, filename);
-  if (moved && !existing) await shelf.sets.rename(moved, filename);
   await shelf.sets.save(filename, content);
-  const old = existing && moved && shelf.sets.own(moved);
+  const old = moved && shelf.sets.own(moved);
   if (old && isAsOpened(old)) await shelf.sets.remove(moved);
   shelf.announce();
   res.json({ ok: true, filename, count: questions.length, mode });
