@@ -36,21 +36,16 @@ export function createAttendance<Guest>(stopWaiting: () => void): Attendance<Gue
   const after = (ms: number, run: () => void) =>
     setTimeout(() => guarded('nieobecnych gości', run), ms).unref();
 
-  function giveUp(guest: Guest) {
-    away.delete(guest);
-    stopWaiting();
-  }
-
   /** Kilka osób mogło wyjść, ale ponad ćwierć sali naraz to awaria sieci. */
   const isOutage = () => away.size > 2 && 3 * away.size > here.size;
 
-  function blinkIsOver(guest: Guest) {
-    if (isOutage())
-      away.set(
-        guest,
-        after(HALL_RETURN_MS, () => giveUp(guest)),
-      );
-    else giveUp(guest);
+  function waitFor(guest: Guest, ms: number) {
+    const timer = after(ms, () => {
+      if (ms === BLINK_MS && isOutage()) return waitFor(guest, HALL_RETURN_MS);
+      away.delete(guest);
+      stopWaiting();
+    });
+    away.set(guest, timer);
   }
 
   function isBack(guest: Guest) {
@@ -68,11 +63,7 @@ export function createAttendance<Guest>(stopWaiting: () => void): Attendance<Gue
       isBack(guest);
     },
     left(guest) {
-      if (!here.delete(guest)) return;
-      away.set(
-        guest,
-        after(BLINK_MS, () => blinkIsOver(guest)),
-      );
+      if (here.delete(guest)) waitFor(guest, BLINK_MS);
     },
     forget(guest) {
       here.delete(guest);
