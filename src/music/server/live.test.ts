@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../test/folder.ts';
@@ -75,6 +76,7 @@ test('kafelek gra tylko na telewizorze, następny go ucina, a drugie dotknięcie
   host.emit('ovra_sampler_toggle', 't0');
   host.emit('ovra_sampler_toggle', 't5');
   host.emit('ovra_sampler_toggle', { bankIndex: 9, tileId: 't0' });
+  await next(pad.socket, 'ovra_sampler_used', ({ bankIndex }) => bankIndex === 1);
   expect(await tv.news()).toEqual([plays('0:t0'), plays('1:t0')]);
   expect((await editor.news()).map(([event]) => event)).toEqual(['stop', 'kolvator_stop']);
 
@@ -338,6 +340,21 @@ test('w sali gra jeden utwór: następny ucina poprzedni, czyjkolwiek jest, a ta
   const found = next(fragments.socket, 'spiewaj_dalej_used');
   host.emit('spiewaj_dalej_play', 'Próbka');
   expect(await found).toEqual({ trackId: 'Próbka' });
+});
+
+test.each([
+  ['ovra-sampler', 'ovra_sampler'],
+  ['orvessa', 'orvessa'],
+] as const)('%s: kafelek, którego pliku nie ma, nie ucina tego, który gra', async (slug, prefix) => {
+  rmSync(join(server.dataDir, 'uploads/b.mp3'));
+  await post(`${slug}/start`);
+  const [tv, pad] = [await page(prefix, 'tv'), await page(prefix, 'phone')];
+  await tapFirst(prefix, pad.socket);
+  await tv.news();
+  const failed = next(pad.socket, 'music_play_failed');
+  host.emit(`${prefix}_toggle`, 't1');
+  await failed;
+  expect(await tv.news()).toEqual([]);
 });
 
 test('utwór i kafelek usunięte w trakcie grania dają się zatrzymać z pulpitu, a potem znikają', async () => {

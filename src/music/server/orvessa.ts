@@ -11,6 +11,7 @@ import { musicTilePlayPayload, readProgress } from '../common/play.ts';
 import { type OrvessaConfig, readOrvessaConfig } from '../common/tiles.ts';
 import { answer, bareOr, bodyOf, SUCCESS } from './answers.ts';
 import type { Hall } from './hall.ts';
+import { hasSound } from './music-folders.ts';
 import { createOutput } from './output.ts';
 
 const BUILT_IN = 'public/ovra-sampler-configs/Orvessa.json';
@@ -81,7 +82,7 @@ export function createOrvessa(frame: Frame, hall: Hall) {
     return SUCCESS;
   }
 
-  function toggle(tileId: string) {
+  async function toggle(tileId: string) {
     if (!active) return;
     if (playing === tileId) {
       screens().emit('orvessa_stop', { fadeOut: true });
@@ -90,6 +91,8 @@ export function createOrvessa(frame: Frame, hall: Hall) {
     }
     const tile = config.tiles.find(({ id }) => id === tileId);
     if (!tile?.audio) return;
+    // Gdyby pliku nie było, dotknięcie ucięłoby to, co gra.
+    if (isPlaying() && !(await hasSound(frame, tile.audio))) return output.tellFailure();
     output.play((to) => to.emit('orvessa_play', musicTilePlayPayload(tile, tileId)));
     usedIds.add(tileId);
     mark(tileId);

@@ -9,6 +9,7 @@ import { buildOvraSamplerStateForPhone, type SamplerConfig, tileKey } from '../c
 import { clampIndex, iterMusicGameTracks, playableTrack, type TrackListConfig } from '../common/tracks.ts';
 import { bareOr } from './answers.ts';
 import type { Hall } from './hall.ts';
+import { hasSound } from './music-folders.ts';
 import { createOutput } from './output.ts';
 
 const NO_TILE = { tileId: null, bankIndex: null };
@@ -73,7 +74,7 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     markTile(place);
   }
 
-  function toggleTile(payload: unknown) {
+  async function toggleTile(payload: unknown) {
     const bankIndex = clampIndex(readRecord(payload)?.bankIndex, config.banks.length);
     const place = { tileId: textOf(bareOr(payload, 'tileId')), bankIndex };
     if (!active) return;
@@ -82,7 +83,10 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
       markTile(undefined);
       return;
     }
-    if (!playableTile(place)) return;
+    const found = playableTile(place);
+    if (!found) return;
+    // Gdyby pliku nie było, dotknięcie ucięłoby to, co gra.
+    if (isPlaying() && !(await hasSound(frame, found.audio))) return output.tellFailure();
     playTile(place);
     usedIds.add(keyOf(place));
     phones().emit('ovra_sampler_used', place);
