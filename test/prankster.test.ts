@@ -34,7 +34,7 @@ import { next, type TestSocket } from './server.ts';
 const GUESTS_FIELDS = new Set([
   ...['now', 'serverNow', 'timeLeft', 'photoTimeLeft', 'hasPoints'],
   ...['stats', 'liveAnswers', 'votesA', 'votesB', 'ranking', 'currentAvg', 'currentVotes', 'avg', 'count'],
-  ...['voterCount', 'buttonPressedBy', 'buttonUsedThisRound'],
+  ...['voterCount', 'silentCount', 'buttonPressedBy', 'buttonUsedThisRound'],
 ]);
 const GUESTS_TEAMS = ['dek_state', 'zg_state'];
 const GUESTS_FILES = /-stan\.json|last-wifi-signal|client-diagnostics|first-steps|gra-ostatnia|\.log$|\.tmp$/;

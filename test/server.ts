@@ -81,7 +81,14 @@ export async function startTestServer(
     localAddress?: string,
     hears: Listener = () => {},
   ): Promise<TestSocket> {
-    const options = { transports: ['websocket'], forceNew: true, extraHeaders, auth, localAddress };
+    const options = {
+      transports: ['websocket'],
+      forceNew: true,
+      extraHeaders,
+      auth,
+      localAddress,
+      ...PATIENCE,
+    };
     const socket: TestSocket = io(url, options).onAny(hears);
     sockets.push(socket);
     return new Promise((done, failed) => {
@@ -101,7 +108,8 @@ export async function startTestServer(
     async close({ keepData = false } = {}) {
       for (const socket of sockets) socket.disconnect();
       await server.close();
-      if (!keepData) rmSync(dataDir, { recursive: true, force: true });
+      // Na dziennik, który dopisuje się w tle, serwer przy zamykaniu nie czeka.
+      if (!keepData) rmSync(dataDir, { recursive: true, force: true, maxRetries: 10 });
     },
   };
 }
