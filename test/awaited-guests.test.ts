@@ -4,6 +4,8 @@ import { expect, test, vi } from 'vitest';
 import type { ServerToPage } from '../src/core/common/events.ts';
 import type { ScreenMode } from '../src/core/common/views.ts';
 import { BLINK_MS } from '../src/core/server/attendance.ts';
+import { guestPages } from '../src/sitemap.ts';
+import { tvPages } from '../src/venue/common/tv-pages.ts';
 import { twelve } from './milionerzy.ts';
 import { PATIENCE } from './patience.ts';
 import { writePnmSet } from './pnm.ts';
@@ -237,6 +239,12 @@ async function leaves(guest: TestSocket, timers: ReturnType<typeof watchTimers>)
   guest.disconnect();
   await vi.waitFor(() => expect(timers.running(BLINK_MS)).not.toEqual([]), PATIENCE);
 }
+
+test('każda gra na tabletach ma tu swój wiersz', () => {
+  const listed = TABLET_GAMES.map(({ mode }) => mode);
+  const games = tvPages.filter(({ address }) => address.replace('screen', 'tablet') in guestPages);
+  expect(games.map(({ mode }) => mode).filter((mode) => !listed.includes(mode))).toEqual([]);
+});
 
 test.each(GAMES)('$name: runda czeka na telefon, który zniknął na chwilę', async (game) => {
   const { hall, guests, celina, answer, isOver } = await openHall(game);

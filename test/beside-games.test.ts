@@ -34,6 +34,7 @@ const OWN: Partial<Record<ScreenMode, RegExp>> = {
   pnm: /^pnm_/,
   dekady: /^dek_/,
   zgodnosc: /^zg_/,
+  statki: /^ships_solo_/,
   kolo: /^kolo_/,
   retro: /^(retro|tournament)_/,
 };

@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { sitemap } from '../src/sitemap.ts';
 import { openBrowser, visit } from './browser.ts';
 import { EDITORS, MINE, OTHER, press } from './editor-cases.ts';
 import { startTestServer, type TestServer } from './server.ts';
@@ -21,6 +22,13 @@ function inBin() {
   const bin = join(server.dataDir, 'Trash', 'files');
   return readdirSync(bin).map((name) => readFileSync(join(bin, name), 'utf8'));
 }
+
+test('każdy edytor jest w `editor-cases.ts`', () => {
+  const listed = Object.values(EDITORS).map(({ address }) => address.replace(/\?.*/, ''));
+  // Edytor do pobrania nie zna serwera.
+  const editors = Object.keys(sitemap).filter((page) => /editor(?!-standalone)/.test(page));
+  expect(editors.filter((page) => !listed.includes(page))).toEqual([]);
+});
 
 describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
   const {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ScreenMode } from '../src/core/common/views.ts';
-import { comesBack, GAMES, openHall, openTv, savedAt, show, soon } from './running-games.ts';
+import { comesBack, GAMES, gameViews, openHall, openTv, savedAt, show, soon } from './running-games.ts';
 import type { TestSocket } from './server.ts';
 
 const INTERRUPTIONS: [name: string, mode: ScreenMode, leave: (host: TestSocket) => unknown][] = [
@@ -19,6 +19,11 @@ const AWAY_MS = 1000;
 afterEach(() => {
   vi.restoreAllMocks();
   vi.useRealTimers();
+});
+
+test('każda gra z telewizora jest w `running-games.ts`', () => {
+  const listed = GAMES.map(({ mode }) => mode);
+  expect(gameViews.filter((mode) => !listed.includes(mode))).toEqual([]);
 });
 
 test.each(GAMES.map((game) => ({ ...game, name: game.name ?? game.mode })))(

@@ -10,9 +10,11 @@ import { openPanel } from './panel.ts';
 import { writeGames } from './pranked-games.ts';
 import { type Message, sendAll } from './prankster.ts';
 import { caughtUp } from './quiz-party.ts';
+import { gameViews } from './running-games.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from './server.ts';
 
 interface Game {
+  /** Gra z własnym widokiem nazywa się tak jak on. */
   name: string;
   /** Zgłoszenie panelu; odpowiedzią na nie albo na `ask` jest stan `state`. */
   hello: Message;
@@ -67,7 +69,7 @@ const GAMES: Game[] = [
     ],
   },
   {
-    name: 'Party Quiz',
+    name: 'party',
     hello: ['set_game_mode', 'party'],
     state: 'party_state',
     fields: ['currentIndex', 'teamLeaderboardVisible', 'finalScreenVisible'],
@@ -80,7 +82,7 @@ const GAMES: Game[] = [
     ],
   },
   {
-    name: 'Familiada',
+    name: 'familiada',
     hello: ['register_familiada', { role: 'admin' }],
     ask: ['familiada_request_state'],
     state: 'familiada_state',
@@ -89,7 +91,7 @@ const GAMES: Game[] = [
     moves: [['select_question', 1], ['familiada_reset_buttons'], ['show_final']],
   },
   {
-    name: 'Milionerzy',
+    name: 'milionerzy',
     hello: ['register_milionerzy', { role: 'admin' }],
     state: 'milionerzy_state',
     fields: ['phase', 'qNo'],
@@ -126,7 +128,7 @@ const GAMES: Game[] = [
     moves: [['ono_start'], ['ono_reveal'], ['ono_next'], ['ono_reveal'], ['ono_end']],
   },
   {
-    name: 'Postaw na milion',
+    name: 'pnm',
     hello: ['pnm_register', { role: 'admin' }],
     state: 'pnm_state',
     fields: ['phase', 'round'],
@@ -134,7 +136,7 @@ const GAMES: Game[] = [
     moves: [['pnm_start'], ['pnm_lock'], ['pnm_reveal'], ['pnm_next']],
   },
   {
-    name: 'Dekady',
+    name: 'dekady',
     hello: ['dek_register', { role: 'admin' }],
     state: 'dek_state',
     fields: ['phase', 'index', 'music'],
@@ -142,7 +144,7 @@ const GAMES: Game[] = [
     moves: [['dek_next', {}], ['dek_stop_audio'], ['dek_reveal'], ['dek_next', {}]],
   },
   {
-    name: 'Test zgodności',
+    name: 'zgodnosc',
     hello: ['zg_register', { role: 'admin' }],
     state: 'zg_state',
     fields: ['phase', 'number'],
@@ -166,7 +168,7 @@ const GAMES: Game[] = [
     moves: [['hnc_start_match'], ['hnc_force_end'], ['hnc_coin_flip']],
   },
   {
-    name: 'Statki Solo',
+    name: 'statki',
     hello: ['ships_solo_get_state'],
     state: 'ships_solo_state',
     fields: ['gameEnded', 'lastShot.hit'],
@@ -179,7 +181,7 @@ const GAMES: Game[] = [
     ],
   },
   {
-    name: 'Koło Fortuny',
+    name: 'kolo',
     hello: ['admin_join'],
     state: 'kolo_state',
     fields: ['field.text'],
@@ -265,6 +267,11 @@ async function play(
   }
   return shown;
 }
+
+test('każda gra z telewizora ma tu swój wiersz', () => {
+  const listed = GAMES.map(({ name }) => name);
+  expect(gameViews.filter((mode) => !listed.includes(mode))).toEqual([]);
+});
 
 test.concurrent.for(GAMES)(
   '$name: dwa stuknięcia w to samo złoto to jeden ruch',

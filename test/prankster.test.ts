@@ -36,15 +36,9 @@ const GUESTS_FIELDS = new Set([
   ...['stats', 'liveAnswers', 'votesA', 'votesB', 'ranking', 'currentAvg', 'currentVotes', 'avg', 'count'],
   ...['voterCount', 'silentCount', 'buttonPressedBy', 'buttonUsedThisRound'],
 ]);
-const GUESTS_TEAMS = ['dek_state', 'zg_state'];
 const GUESTS_FILES = /-stan\.json|last-wifi-signal|client-diagnostics|first-steps|gra-ostatnia|\.log$|\.tmp$/;
 const [AI_KEY, ACCOUNT_TOKEN] = ['klucz-do-modelu', 'zeton-konta'];
 const PHONE = { page: '/vote.html', reads: ['update_state', 'ships_game_update', 'kolvator_volume_sync'] };
-const SEATED: Message[] = [
-  ['register_player', 'Psotnik'],
-  ['dek_hello', { token: 'psotnik' }],
-  ['zg_hello', { token: 'psotnik' }],
-];
 
 let party: Awaited<ReturnType<typeof startListedServer>>;
 const joinsAs: typeof party.joinsAs = (role) => party.joinsAs(role);
@@ -107,9 +101,10 @@ async function hostsWorld() {
   const world: Record<string, unknown> = {};
   const asked = ['milm_state', 'ono_state'];
   const panel = await connect((event, payload) => {
-    const isGuests = (key: string) =>
-      GUESTS_FIELDS.has(key) || (key === 'teams' && GUESTS_TEAMS.includes(event));
-    const kept = JSON.stringify(payload ?? null, (key, value) => (isGuests(key) ? undefined : value));
+    // Lista to drużyny, które zapisały się same; dwie drużyny gospodarza stoją pod nazwami.
+    const isGuests = (key: string, value: unknown) =>
+      GUESTS_FIELDS.has(key) || (key === 'teams' && Array.isArray(value));
+    const kept = JSON.stringify(payload ?? null, (key, value) => (isGuests(key, value) ? undefined : value));
     // Pozostałe wiadomości to echo cudzych meldunków; przychodzą albo nie.
     if (/state|scores|volume|names|round/.test(event)) world[event] = JSON.parse(kept);
   });
@@ -161,6 +156,12 @@ test('każda gra z telewizora jest w `pranked-games.ts`', () => {
 
 test.each(PRANKED_GAMES)('psotnik niczego nie zmienia i nie podgląda: $name', async (game) => {
   const { openEvents, hostEvents } = party;
+  const seated: Message[] = [
+    ['register_player', 'Psotnik'],
+    ...openEvents
+      .filter((event) => event.endsWith('_hello'))
+      .map((event): Message => [event, { token: 'psotnik' }]),
+  ];
   await sendAll(host, TIDY_UP);
   await Promise.all(listeners.map(caughtUp));
   hostHeard.length = 0;
@@ -174,9 +175,9 @@ test.each(PRANKED_GAMES)('psotnik niczego nie zmienia i nie podgląda: $name', a
   const before = await settledWorld();
 
   await Promise.all([
-    ...WRONG_PAYLOADS.map((payload) => prankster.send(openEvents, payload, SEATED)),
-    ...[0, { index: 0, mode: 'kolo', team: 1 }].map((payload) => prankster.send(hostEvents, payload, SEATED)),
-    ...OVERSIZED.map((payload) => prankster.send(openEvents, payload, SEATED)),
+    ...WRONG_PAYLOADS.map((payload) => prankster.send(openEvents, payload, seated)),
+    ...[0, { index: 0, mode: 'kolo', team: 1 }].map((payload) => prankster.send(hostEvents, payload, seated)),
+    ...OVERSIZED.map((payload) => prankster.send(openEvents, payload, seated)),
     callEveryRoute(),
   ]);
   await Promise.all(listeners.map(caughtUp));

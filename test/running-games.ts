@@ -3,12 +3,18 @@ import { join } from 'node:path';
 import { expect, onTestFinished } from 'vitest';
 import type { ServerToPage } from '../src/core/common/events.ts';
 import type { ScreenMode } from '../src/core/common/views.ts';
+import { tvPages } from '../src/venue/common/tv-pages.ts';
 import { PATIENCE } from './patience.ts';
 import { writePnmSet } from './pnm.ts';
 import { writeGames } from './pranked-games.ts';
 import { type Message, sendAll } from './prankster.ts';
 import { caughtUp, watchTimers } from './quiz-party.ts';
 import { startTestServer, type TestServer, type TestSocket } from './server.ts';
+
+/** Gry, które mają na telewizorze własną stronę. Automat prowadzi swoje sam; jego turniej ma osobne wiersze. */
+export const gameViews: readonly ScreenMode[] = tvPages
+  .filter(({ kind, arcade }) => kind === 'game' && !arcade)
+  .map(({ mode }) => mode);
 
 export type Latest = { [Event in keyof ServerToPage]?: Parameters<ServerToPage[Event]>[0] };
 
@@ -245,6 +251,19 @@ export const GAMES: RunningGame[] = [
       game?.lifeline?.type === 'mil' ? game.lifeline.until - game.now : undefined,
     goOn: (host) => host.emit('ono_reveal'),
     wentOn: ({ ono_state: game }) => game?.phase === 'reveal',
+  },
+  {
+    mode: 'statki',
+    screen: [['ships_solo_get_state']],
+    async play({ host, last }) {
+      host.on('screen_switch', () => host.emit('ships_solo_get_state'));
+      host.emit('ships_solo_init', { ships: [{ row: 5, col: 3, size: 2, vertical: false }] });
+      host.emit('ships_solo_shot', { row: 5, col: 3 });
+      await soon(() => last.ships_solo_shot_result?.hit).toBe(true);
+    },
+    kept: ({ ships_solo_state: game }) => [game?.shots, game?.totalHits],
+    goOn: (host) => host.emit('ships_solo_end', {}),
+    wentOn: ({ ships_solo_shot_result: shot }) => shot?.gameEnded,
   },
   {
     mode: 'kolo',

@@ -115,6 +115,11 @@ const WRITERS: Record<string, Writer> = {
   },
 };
 
+test('każdy edytor, który zapisuje pliki, ma tu swój wiersz', () => {
+  const saving = Object.keys(EDITORS).filter((name) => EDITORS[name]?.save);
+  expect(saving.filter((name) => !(name in WRITERS))).toEqual([]);
+});
+
 let server: TestServer;
 let browser: Browser;
 beforeAll(async () => {

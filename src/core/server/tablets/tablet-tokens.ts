@@ -7,7 +7,7 @@ export const randomHex = (bytes: number): string => randomBytes(bytes).toString(
 
 /** Które połączenie nosi który żeton. Tablet po każdym uśpieniu wraca jako nowe połączenie. */
 export interface TabletTokens extends Awaiting<string> {
-  /** Tablet przedstawia się własnym żetonem; kto go nie ma, dostaje nowy. */
+  /** Tablet przedstawia się własnym żetonem; kto go nie ma, dostaje nowy. Rozłączony oddaje go sam. */
   greet(socket: GameSocket, given: unknown): string;
   bind(socket: GameSocket, token: string): void;
   /** Żeton traci ważność; oddaje połączenia, które go nosiły. */
@@ -51,6 +51,7 @@ export function createTabletTokens(stopWaiting = () => {}): TabletTokens {
     ...awaiting,
     greet(socket, given) {
       const token = textOf(given).trim().slice(0, 40) || randomHex(9);
+      if (!tokens.has(socket)) socket.once('disconnect', () => unbind(socket));
       bind(socket, token);
       return token;
     },

@@ -97,7 +97,7 @@ export function createDekady(frame: Frame, { studio, silence }: Pick<Music, 'stu
     });
   };
 
-  const tabletEvents: EventFamily = ({ on, onLeave, socket }) => {
+  const tabletEvents: EventFamily = ({ on, socket }) => {
     on('dek_hello', ({ token }) => {
       socket.join('dekady_tablets');
       const own = tablets.greet(socket, token);
@@ -120,7 +120,6 @@ export function createDekady(frame: Frame, { studio, silence }: Pick<Music, 'stu
       rounds.closeIfAllAnswered();
       return true;
     });
-    onLeave(() => void tablets.unbind(socket));
   };
 
   const hostEvents: EventFamily = ({ onHost, onMove, socket }) => {
