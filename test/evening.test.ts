@@ -28,7 +28,7 @@ const shows = (view: View, text: string | RegExp) =>
   view.getByText(text).filter({ visible: true }).first().waitFor();
 const picturesIn = (view: View) =>
   view
-    .locator('img[src*="/uploads/"]:visible')
+    .locator('img:is([src*="/uploads/"], [src^="/api/media/"]):visible')
     .evaluateAll((all) => all.filter((one) => (one as HTMLImageElement).naturalWidth > 0).length);
 
 async function photo(name: string) {
