@@ -1,6 +1,9 @@
 import { PACKAGE_LIMIT } from '../../../core/common/package-limit.ts';
 import { formOf, reach } from '../requests.ts';
 import { download } from './download.ts';
+import { isHeard } from './on-tv.ts';
+import { resolveMediaUrl, sendUpload } from './server-media.ts';
+import { showEditorStatus } from './status.ts';
 
 /** Quiz z obrazami i dźwiękami w jednym archiwum; składa je i rozpakowuje serwer. */
 export async function exportPackage(quiz: unknown): Promise<Blob> {
@@ -21,5 +24,27 @@ export async function importPackage(file: File): Promise<unknown> {
   const response = await reach('/api/editor/import-package', { method: 'POST', body: formOf({ file }) });
   const reply = await response.json();
   if (!response.ok) throw new Error(reply.error ?? 'Błąd importu');
-  return reply.data;
+  return withHeardSounds(reply.data);
+}
+
+const SOUND_ADDRESS = /"(\/?uploads\/[^"\\]+\.(?:mp3|wav|m4a|aac|og[ga]|opus|flac|aiff?|wma))"/gi;
+
+/** Starszy pakiet bywa z nagraniem, którego telewizor nie zagra. Quiz i tak się wczytuje, a gospodarz wie, co wymienić. */
+async function withHeardSounds(quiz: unknown): Promise<unknown> {
+  let text = JSON.stringify(quiz);
+  const troubles: string[] = [];
+  for (const address of new Set(Array.from(text.matchAll(SOUND_ADDRESS), ([, found = '']) => found))) {
+    if (await isHeard(resolveMediaUrl(address))) continue;
+    const stored = await fetch(resolveMediaUrl(address));
+    if (!stored.ok) continue;
+    const name = address.split('/').pop() ?? '';
+    await sendUpload(new File([await stored.blob()], name), name).then(
+      ({ path }) => {
+        text = text.replaceAll(`"${address}"`, `"${path}"`);
+      },
+      ({ message }) => troubles.push(message),
+    );
+  }
+  if (troubles.length > 0) showEditorStatus(troubles.join(' '), 'warning');
+  return JSON.parse(text);
 }

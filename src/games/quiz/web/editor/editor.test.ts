@@ -1,10 +1,12 @@
 import { readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { strToU8, zipSync } from 'fflate';
 import type { Browser, Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../../test/browser.ts';
+import { makeTone } from '../../../../../test/music.ts';
 import { add, giveName, save, uploaded } from '../../../../../test/quiz-editor.ts';
 import { next, startTestServer, type TestServer } from '../../../../../test/server.ts';
 import type { QuizFile, QuizQuestion } from '../../common/quiz-file.ts';
@@ -280,4 +282,28 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
     )
     .toBe(1920);
   expect(await page.locator('#filename').inputValue()).toBe('quiz');
+});
+
+test('nagranie z pakietu, którego telewizor nie zagra, staje się MP3, a uszkodzone ma nazwę', async () => {
+  const wma = readFileSync(makeTone(join(server.dataDir, 'walc.wma')));
+  const questions = ['walc.wma', 'zepsuty.mp3'].map((name) => ({
+    type: 'MUSIC',
+    question: name,
+    answers: ['A', 'B'],
+    audio: `/uploads/${name}`,
+  }));
+  const archive = zipSync({
+    'quiz.json': strToU8(JSON.stringify({ questions })),
+    'uploads/walc.wma': new Uint8Array(wma),
+    'uploads/zepsuty.mp3': new Uint8Array(50_000),
+  });
+  const page = await visit(browser, 'laptop', `${server.url}/editor.html`);
+  const file = { name: 'stary.zip', mimeType: 'application/zip', buffer: Buffer.from(archive) };
+  await page.locator('#package-input').setInputFiles(file);
+  await toast(page, 'Telewizor nie zagra pliku „zepsuty.mp3”');
+  await page.locator('.question-card').nth(1).waitFor();
+  await page.locator('#filename').fill('ze starego');
+  await save(page);
+  const sounds = stored('ze starego').questions.map(({ audio }) => audio);
+  expect(sounds).toEqual([expect.stringMatching(/walc\.mp3$/), '/uploads/zepsuty.mp3']);
 });
