@@ -17,6 +17,7 @@ test.each([
   ['wav', []],
   ['ogg', ['-c:a', 'libvorbis']],
   ['opus.ogg', ['-c:a', 'libopus']],
+  ['webm', ['-c:a', 'libopus']],
 ])('gość nie przeczyta z nagrania %s tytułu ani roku, a słyszy to samo', async (kind, options) => {
   const file = join(temporaryFolder(), `nagranie.${kind}`);
   const tags = ['title=Zgadnij', 'artist=Zgadnij', 'date=1987', `comment=${'Zgadnij '.repeat(9000)}`];

@@ -2,6 +2,7 @@ import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 import type { Response } from 'express';
 import { isStreamableMediaPath } from './audio-places.ts';
 import { hideOggTags } from './ogg-tags.ts';
+import { hideWebmTags } from './webm-tags.ts';
 
 /** Kawałek pliku, który gość dostaje wyzerowany albo z inną treścią. */
 export interface Patch {
@@ -12,6 +13,8 @@ export interface Patch {
 
 /** Czyta kawałek pliku; za jego końcem nic nie ma. */
 export type Read = (at: number, length: number) => Buffer;
+
+const WEBM = '\x1a\x45\xdf\xa3';
 
 const word = (bytes: Buffer, at = 0) => bytes.toString('latin1', at, at + 4);
 
@@ -63,7 +66,10 @@ function* hideMp4Tags(read: Read, begin: number, end: number): Generator<Patch> 
     if (length < 8) return;
     const next = at + length;
     if (['moov', 'trak'].includes(word(head, 4))) yield* hideMp4Tags(read, at + 8, next);
-    if (['udta', 'meta'].includes(word(head, 4))) yield { start: at + 8, end: next };
+    if (['udta', 'meta'].includes(word(head, 4))) {
+      yield { start: at + 4, end: at + 8, bytes: Buffer.from('free') };
+      yield { start: at + 8, end: next };
+    }
     at = next;
   }
 }
@@ -85,6 +91,7 @@ function* hideAll(read: Read, size: number, begin: number): Generator<Patch> {
   if (word(head) === 'fLaC') yield* hideFlacTags(read, music);
   else if (word(head, 4) === 'ftyp') yield* hideMp4Tags(read, 0, size);
   else if (word(head) === 'RIFF') yield* hideWavTags(read, size);
+  else if (word(head) === WEBM) yield* hideWebmTags(read, 0, size);
   yield* hideTail(read, size);
 }
 
