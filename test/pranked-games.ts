@@ -32,6 +32,7 @@ const ladder = Array.from({ length: 12 }, (_, place) => ({
   question: `Które ${place}?`,
   level: place + 1,
   category: 'Różne',
+  media: '/uploads/TAJNE zdjęcie.png',
   explanation: 'TAJNE wyjaśnienie',
 }));
 const photos = ['a', 'b'].map((name) => ({ url: `/uploads/${name}.jpg` }));
@@ -168,7 +169,7 @@ export const PRANKED_GAMES: PrankedGame[] = [
       ['milionerzy_show_question'],
       ['milionerzy_show_answers'],
     ],
-    hidden: [],
+    hidden: [/TAJNE zdjęcie/],
     reveal: [['milionerzy_answer', { index: 2 }], ['milionerzy_reveal']],
     shown: /TAJNE wyjaśnienie/,
   },

@@ -1,6 +1,7 @@
 import type { Frame, Room } from '../../../core/server/room.ts';
 import { createGameTime } from '../../../core/server/views/game-time.ts';
 import type { TvView } from '../../../core/server/views/tv-view.ts';
+import { mediaAddress } from '../../../ui/common/media-address.ts';
 import '../common/events.ts';
 import { TABLET_PAGE } from '../common/join-code.ts';
 import { createAudience, ROOM } from './audience.ts';
@@ -60,6 +61,9 @@ export function createMilionerzy(frame: Frame): Room {
     entered: () => frame.io.to(ROOM).emit('milionerzy_request_state'),
   };
 
+  /** Nazwa pliku bywa odpowiedzią. */
+  const unnamed = (media: string) => media && frame.audio.aliases.aliasOf(mediaAddress(media));
+
   return {
     routes: sets.routes,
     views: [view],
@@ -67,6 +71,10 @@ export function createMilionerzy(frame: Frame): Room {
     // Wybory graczy przed odsłonięciem widzi tylko pilot: inaczej można by je ściągnąć.
     forGuests: {
       milm_state: (state) => ({ ...state, picks: null }),
+      milionerzy_state: ({ question, ...state }) => ({
+        ...state,
+        question: question && { ...question, media: unnamed(question.media) },
+      }),
       ono_state: (state) => ({ ...state, picks: null }),
     },
     events(connection) {
