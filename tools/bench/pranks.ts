@@ -1,7 +1,8 @@
 /** Dwieście telefonów gra, a jeden gość ze skryptem robi wszystko, żeby przestały: psota po psocie. */
-import { request } from 'node:http';
+import { Agent, request } from 'node:http';
 import { connect } from 'node:net';
 import { loadavg } from 'node:os';
+import { text } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { io, Manager } from 'socket.io-client';
 import { promisedPng } from '../../test/png.ts';
@@ -15,8 +16,8 @@ const QUIET_MS = 250;
 /** Dłużej żaden gość nie uwierzy, że gra jeszcze działa. */
 const LONGEST_WAIT_MS = 20_000;
 const AT_ONCE = 20;
-/** Zapełnia pamięć powoli, a goście grają w tym czasie w swoim tempie. */
-const SLOW_PRANK = 'prośby bez czytania odpowiedzi';
+/** Zapełniają pamięć powoli, a goście grają w tym czasie w swoim tempie. */
+const SLOW_PRANKS = ['prośby bez czytania odpowiedzi', 'prośby bez odbierania przez HTTP'] as const;
 const SLOW_QUESTIONS = 12;
 const SLOW_GAME_MS = 5000;
 /** Im więcej waży stan gry, tym prędzej zapełnia pamięć ten, kto go nie odbiera. */
@@ -166,8 +167,37 @@ const listenNever = (url: string, joins: boolean) =>
     });
   });
 
+const FEW_LINES = new Agent({ keepAlive: true, maxSockets: 100 });
+
+/** To samo bez WebSocketu: sto łączy wystarcza za tysiące sesji. */
+async function fetchNever(url: string, joins: boolean) {
+  const call = (sid: string, body?: string) =>
+    new Promise<string>((done) => {
+      const options = { ...FROM, agent: FEW_LINES, method: body ? 'POST' : 'GET', headers: AS_GUEST };
+      request(`${url}/socket.io/?EIO=4&transport=polling${sid}`, options, (reply) =>
+        text(reply).then(done, () => done('')),
+      )
+        .on('error', () => done(''))
+        .end(body);
+    });
+  const { sid } = JSON.parse((await call('')).slice(1) || '{}');
+  if (!sid) return sleep(1000);
+  await call(`&sid=${sid}`, '40');
+  await call(`&sid=${sid}`);
+  const messages = Array(35).fill('42["request_state"]');
+  if (joins) messages.unshift(`42["register_player","${newToken()}"]`);
+  while ((await call(`&sid=${sid}`, ['3', messages.shift() ?? '3'].join('\x1e'))) === 'ok') await sleep(1000);
+}
+
 const big = (bytes: number) => `0/x,${JSON.stringify({ a: 'a'.repeat(bytes) })}`;
 const song = () => `s${String(1 + Math.floor(Math.random() * 100)).padStart(3, '0')}`;
+
+const forever = (count: number, play: (number: number) => Promise<unknown>) =>
+  Promise.all(
+    Array.from({ length: count }, async (_, number) => {
+      for (;;) await play(number);
+    }),
+  );
 
 const PRANKS: Record<string, (url: string) => Promise<unknown>> = {
   'wiadomości po 2 MB': (url) => openLine(url, Array(20).fill(big(2_000_000))),
@@ -201,12 +231,8 @@ const PRANKS: Record<string, (url: string) => Promise<unknown>> = {
         get(url, `${path}?${newToken()}`),
       ),
     ),
-  [SLOW_PRANK]: (url) =>
-    Promise.all(
-      Array.from({ length: 50 }, async (_, line) => {
-        for (;;) await listenNever(url, line < 30);
-      }),
-    ),
+  [SLOW_PRANKS[0]]: (url) => forever(50, (line) => listenNever(url, line < 30)),
+  [SLOW_PRANKS[1]]: (url) => forever(100, (session) => fetchNever(url, session < 30)),
 };
 
 /** Osobny proces: jego praca nie zajmuje telefonów ani serwera. */
@@ -250,7 +276,7 @@ export async function measurePranks([wanted]: string[]) {
 
   let question = 0;
   async function play(prank?: string) {
-    const isSlow = prank === SLOW_PRANK;
+    const isSlow = SLOW_PRANKS.some((slow) => slow === prank);
     const questions = isSlow ? SLOW_QUESTIONS : QUESTIONS_A_PRANK;
     if (isSlow) {
       question = 0;

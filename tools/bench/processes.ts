@@ -22,10 +22,11 @@ export function inThinNetwork(): boolean {
   const own = ['--map-root-user', '--net'];
   if (process.env.TRAMVELA_THIN_NETWORK || spawnSync('unshare', [...own, 'true']).status !== 0) return false;
   const bench = [process.execPath, '-e', BENCH, ...process.argv.slice(1)];
-  spawnSync('unshare', [...own, 'sh', '-c', THIN_NETWORK, 'sh', ...bench], {
+  const { status } = spawnSync('unshare', [...own, 'sh', '-c', THIN_NETWORK, 'sh', ...bench], {
     stdio: 'inherit',
     env: { ...process.env, TRAMVELA_THIN_NETWORK: '1' },
   });
+  process.exitCode = status ?? 1;
   return true;
 }
 
