@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { askWhileAnswering } from '../../../../ui/web/ask-first.ts';
+import { askFirst, askWhileAnswering } from '../../../../ui/web/ask-first.ts';
 import { commandDeck } from '../../../../ui/web/command-deck.ts';
 import {
   type CouplePick,
@@ -16,7 +16,6 @@ import {
 import type { OnoPublicState as Couple } from '../../common/couple-view.ts';
 import { formatMoney } from '../../common/money.ts';
 import {
-  asking,
   button,
   command,
   errorLine,
@@ -57,7 +56,7 @@ export function coupleTab(panel: Panel): TemplateResult {
     'open',
     phase === 'final' ? '↺ Od nowa' : '📲 Zapisy (QR na TV)',
     true,
-    asking(
+    askFirst(
       phase === 'final' ? 'Zacząć od nowa? Wynik zniknie z telewizora.' : 'Przerwać grę i otworzyć zapisy?',
       () => send('ono_open'),
       isPlayed(panel) || phase === 'final',
@@ -72,7 +71,7 @@ export function coupleTab(panel: Panel): TemplateResult {
       complete ? '▶ Start' : '▶ Start (bez kompletu)',
       phase === 'lobby',
       // Start zamyka zapisy, a złoto czeka na niego od razu po ich otwarciu.
-      asking(
+      askFirst(
         `Tablety Pary Młodej: ${tablets} z 2. Zamknąć zapisy i wpisywać brakujące odpowiedzi w panelu?`,
         () => send('ono_start'),
         !complete,
@@ -104,7 +103,7 @@ export function coupleTab(panel: Panel): TemplateResult {
           'end',
           '🏁 Wynik',
           playing,
-          asking('Zakończyć i pokazać wynik?', () => send('ono_end')),
+          askFirst('Zakończyć i pokazać wynik?', () => send('ono_end')),
         ),
       )}
       ${button(
@@ -112,7 +111,7 @@ export function coupleTab(panel: Panel): TemplateResult {
           'off',
           'Wyłącz',
           true,
-          asking('Wyłączyć ON / ONA?', () => send('ono_reset')),
+          askFirst('Wyłączyć ON / ONA?', () => send('ono_reset')),
         ),
       )}
     </div>
@@ -154,7 +153,7 @@ function roleRow({ send }: Panel, { players, picks, answered, reveal }: Couple, 
         player
           ? removeButton(
               ROLE_NAME[role],
-              asking('Odłączyć tablet?', () => send('ono_kick', { role })),
+              askFirst('Odłączyć tablet?', () => send('ono_kick', { role })),
             )
           : nothing
       }

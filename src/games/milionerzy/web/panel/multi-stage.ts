@@ -6,7 +6,7 @@ import { formatMoney } from '../../common/money.ts';
 import { isPicking, type MilmPhase, playing } from '../../common/multi.ts';
 import type { MilmPublicState as Multi } from '../../common/multi-view.ts';
 import { letterOf } from '../../common/set.ts';
-import { asking, button, command, hint, type Panel } from './panel.ts';
+import { button, command, hint, type Panel } from './panel.ts';
 import { lobbyCommand } from './setup.ts';
 import { STARTED } from './solo-stage.ts';
 
@@ -68,11 +68,11 @@ const switchOff = ({ send }: Panel) =>
     'final',
     'Wyłącz grę',
     true,
-    asking('Zakończyć grę na tabletach?', () => send('milm_reset')),
+    askFirst('Zakończyć grę na tabletach?', () => send('milm_reset')),
   );
 
 export function earlyEndings(panel: Panel, { phase }: Multi): TemplateResult {
-  const end = asking('Zakończyć grę i pokazać wyniki?', () => panel.send('milm_end'));
+  const end = askFirst('Zakończyć grę i pokazać wyniki?', () => panel.send('milm_end'));
   return html`
     <div class="tools" ?hidden=${phase === 'final'}>
       ${button(command('end', '🏁 Zakończ grę teraz (wyniki)', true, end))}${button(switchOff(panel))}

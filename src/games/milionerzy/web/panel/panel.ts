@@ -40,13 +40,6 @@ export function isPlayed(panel: Panel): boolean {
   return Boolean(onSeat || (multi && multi.phase !== 'final') || (couple && hasQuestion(couple.phase)));
 }
 
-/** Pyta, zanim coś skończy albo usunie; `needed` mówi, czy jest co tracić. */
-export const asking =
-  (question: string, act: () => void, needed = true) =>
-  () => {
-    if (!needed || confirm(question)) act();
-  };
-
 export const command = (key: string, label: string, enabled: unknown, press: () => void): DeckCommand => ({
   key,
   label,

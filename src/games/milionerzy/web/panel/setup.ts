@@ -1,6 +1,7 @@
 /** Wszystko, co ustawia się przed grą: zestaw, reguła złej odpowiedzi, tablety i sam start. */
 import { html, nothing, type TemplateResult } from 'lit';
 import { countedPlayers, countedQuestions } from '../../../../core/common/polish.ts';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import type { DeckCommand } from '../../../../ui/web/command-deck.ts';
 import { fieldValue } from '../../../../ui/web/dom.ts';
 import { unlessInHand } from '../../../../ui/web/field-in-hand.ts';
@@ -10,7 +11,6 @@ import type { MilmPublicPlayer } from '../../common/multi-view.ts';
 import { isOver } from '../../common/solo.ts';
 import type { MilionerzyPublicState } from '../../common/solo-view.ts';
 import {
-  asking,
   button,
   command,
   fold,
@@ -51,7 +51,7 @@ export function loadCommand(panel: Panel): DeckCommand {
     panel.redraw();
   }
   const underWay = solo !== undefined && solo.phase !== 'idle' && !isOver(solo.phase);
-  return command('load', 'Załaduj', true, asking('Przerwać grę i załadować zestaw?', load, underWay));
+  return command('load', 'Załaduj', true, askFirst('Przerwać grę i załadować zestaw?', load, underWay));
 }
 
 const loadedText = ({ title, questionCount, poolSize }: MilionerzyPublicState) =>
@@ -102,7 +102,7 @@ export const newGameCommand = (panel: Panel): DeckCommand =>
     'reset',
     'Nowa gra',
     true,
-    asking('Rozpocząć nową grę? Bieżąca rozgrywka zostanie zresetowana.', () =>
+    askFirst('Rozpocząć nową grę? Bieżąca rozgrywka zostanie zresetowana.', () =>
       panel.send(runningMulti(panel) ? 'milm_reset' : 'milionerzy_reset'),
     ),
   );
@@ -122,7 +122,7 @@ export function lobbyCommand(panel: Panel): DeckCommand {
     'open',
     ended ? '↺ Od nowa — zapisy' : label,
     true,
-    asking(question, open, isPlayed(panel) || Boolean(multi?.players.length)),
+    askFirst(question, open, isPlayed(panel) || Boolean(multi?.players.length)),
   );
 }
 
@@ -146,7 +146,7 @@ export function startCommand(panel: Panel): DeckCommand {
     'start',
     only ? `▶ Start — gra ${only.name} (tablet)` : '▶ Start gry',
     ready,
-    asking(
+    askFirst(
       closesEmptyLobby
         ? 'Nikt jeszcze nie dołączył. Zamknąć zapisy i grać bez tabletów?'
         : 'Zacząć? Gra ON / ONA, która teraz trwa, się skończy.',
@@ -165,7 +165,7 @@ export function playerRows({ multi, send }: Panel): TemplateResult {
       <b class="figure">${formatMoney(prize, multi.currency)}</b>
       ${removeButton(
         name,
-        asking(`Usunąć gracza ${name}?`, () => send('milm_kick', { id })),
+        askFirst(`Usunąć gracza ${name}?`, () => send('milm_kick', { id })),
       )}
     </li>`;
   return html`<ul class="rows">${multi.players.map(row)}</ul>`;

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
+import { askFirst } from '../../../../ui/web/ask-first.ts';
 import { commandDeck } from '../../../../ui/web/command-deck.ts';
 import { TOP_LEVEL } from '../../common/ladder.ts';
 import { type Lifeline, MILIONERZY_LIFELINE_TYPES } from '../../common/lifelines.ts';
@@ -6,7 +7,7 @@ import { formatMoney } from '../../common/money.ts';
 import { letterOf } from '../../common/set.ts';
 import { answersAreOpen, goesOn, isAsking, isOver } from '../../common/solo.ts';
 import type { MilionerzyPublicState as Solo, SoloAnswer } from '../../common/solo-view.ts';
-import { asking, button, command, fold, hint, type Panel } from './panel.ts';
+import { button, command, fold, hint, type Panel } from './panel.ts';
 import { lobbyCommand, newGameCommand, startCommand } from './setup.ts';
 
 const SHOW_QUESTION = 'Pokaż pytanie';
@@ -74,7 +75,7 @@ function afterTheGame(panel: Panel, { phase }: Solo) {
 }
 
 export function lifelinesSection({ solo, send }: Panel): TemplateResult {
-  const walk = asking('Na pewno rezygnujesz z gry z aktualną nagrodą?', () =>
+  const walk = askFirst('Na pewno rezygnujesz z gry z aktualną nagrodą?', () =>
     send('milionerzy_walk_away', {}),
   );
   const walkAway = command(
