@@ -20,7 +20,7 @@ export function musicStreamRoutes(frame: Frame): Router {
   /** Telewizor w sieci nie jest gospodarzem, a musi zagrać to, co stoi na listach albo właśnie gra. */
   const mayHear = async (req: Request, ...spellings: string[]) =>
     frame.rights.reqIsOperator(req) ||
-    frame.audio.aliases.wasGiven(req) ||
+    req.res?.locals.isAlias ||
     (await Promise.all(spellings.map(frame.audio.places.isSavedPath))).includes(true);
 
   function below(folder: string, path: string): string {

@@ -1,12 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import type { Request, RequestHandler } from 'express';
+import type { RequestHandler } from 'express';
 
 export interface MediaAliases {
   /** Adres tego samego pliku, który nic o nim nie mówi; ważny do restartu. Adres spoza serwera zostaje. */
   aliasOf(url: string): string;
-  /** Prośba o plik, który serwer sam komuś podał. */
-  wasGiven(req: Request): boolean;
-  /** Podstawia prawdziwy adres, więc stoi przed trasami plików. */
+  /** Podstawia prawdziwy adres, więc stoi przed trasami plików. Te poznają taką prośbę po `res.locals.isAlias`. */
   resolve: RequestHandler;
 }
 
@@ -14,7 +12,6 @@ export interface MediaAliases {
 export function createMediaAliases(): MediaAliases {
   const aliases = new Map<string, string>();
   const targets = new Map<string, string>();
-  const given = new WeakSet<Request>();
   return {
     aliasOf(url) {
       if (!/^\/(?!\/)/.test(url)) return url;
@@ -29,11 +26,9 @@ export function createMediaAliases(): MediaAliases {
       const target = targets.get(req.path);
       if (target) {
         req.url = target;
-        given.add(req);
         res.locals.isAlias = true;
       }
       next();
     },
-    wasGiven: (req) => given.has(req),
   };
 }
