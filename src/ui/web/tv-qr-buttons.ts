@@ -1,7 +1,6 @@
 import './tv-qr-buttons.css';
 import { html, nothing, render } from 'lit';
 import type { TvQrKey, TvQrProblemPayload, TvQrState } from '../../core/common/joining.ts';
-import '../../core/common/views.ts';
 import type { Connection } from './connection.ts';
 import { settles } from './settles.ts';
 

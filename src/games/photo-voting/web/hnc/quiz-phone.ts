@@ -13,7 +13,7 @@ export function open(me: Phone): PhoneView['draw'] {
     'hnc_vote',
     (side: HncSide) => ({ side, about: matchKey(me.currentGameState) }),
     matchKey,
-    'Ostatni głos nie dotarł na czas.',
+    { late: 'Ostatni głos nie dotarł na czas.' },
   );
 
   connection.onConnect(() => {

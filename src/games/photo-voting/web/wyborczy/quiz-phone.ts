@@ -22,7 +22,7 @@ export function open(me: Phone): PhoneView['draw'] {
       return { rating: stars, photoIndex: currentIndex, about: ratingRound(activeQuestion, phase) };
     },
     photoKey,
-    'Ostatnia ocena nie dotarła na czas.',
+    { late: 'Ostatnia ocena nie dotarła na czas.' },
   );
 
   function amend(fields: Partial<WyborczyState>) {

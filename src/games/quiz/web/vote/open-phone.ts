@@ -24,16 +24,14 @@ const storedTeam = (): TeamLetter | undefined => {
 /** Telefon gościa: kim jest, co odpowiedział i co ostatnio powiedział serwer. */
 export function openPhone(connection: Connection, redraw: () => void): Phone {
   const taps: (() => void)[] = [];
-  const tapOf: Phone['createTap'] = (event, message, question, late, more) => {
+  const tapOf: Phone['createTap'] = (event, message, question, options) => {
     const state = () => me.currentGameState;
-    const options = {
+    const tap = createTap(connection, event, message, {
       game: () => state().loadStamp,
       question: () => question(state()),
       redraw,
-      late,
-      ...more,
-    };
-    const tap = createTap(connection, event, message, options);
+      ...options,
+    });
     taps.push(tap.follow);
     return tap;
   };
@@ -61,8 +59,7 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
       'send_answer',
       (index: 0 | 1) => answerTo(me.currentGameState.playoff?.word, { index }),
       ({ playoff }) => (playoff?.active ? playoff.word : ''),
-      'Ostatni głos nie dotarł na czas.',
-      { name: 'playoff' },
+      { name: 'playoff', late: 'Ostatni głos nie dotarł na czas.' },
     ),
     retry() {
       me.lost = undefined;
@@ -75,7 +72,6 @@ export function openPhone(connection: Connection, redraw: () => void): Phone {
     'send_answer',
     (answer: GivenAnswer) => answerTo(questionKey(me.currentGameState), answer),
     questionRun,
-    undefined,
     { answered: (counted, payload) => counted || forgetAnswer(payload as { about: string }) },
   );
   const finale = createFinale(me);

@@ -97,8 +97,7 @@ export interface Phone extends PhonePageState {
     event: E,
     message: (value: T) => Payload<E>,
     question: (state: QuizState) => string,
-    late?: string,
-    more?: Pick<TapOptions, 'name' | 'answered'>,
+    options?: Pick<TapOptions, 'late' | 'name' | 'answered'>,
   ): Tap<T>;
   sendAnswer(answer: GivenAnswer): void;
   /** Odpowiedź na bieżące pytanie czeka na połączenie. */

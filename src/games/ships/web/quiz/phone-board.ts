@@ -36,7 +36,7 @@ export function open(me: Phone): PhoneView['draw'] {
       };
     },
     turnKey,
-    'Ostatni strzał nie dotarł na czas.',
+    { late: 'Ostatni strzał nie dotarł na czas.' },
   );
   /** Tura, w której telefon już zadrżał po trafieniu. */
   let felt = '';
