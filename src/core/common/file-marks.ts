@@ -30,7 +30,7 @@ export interface SaveReply {
   error?: string;
 }
 
-/** Znak pliku, którego nie ma. */
+/** Znak treści, która nie jest z żadnego pliku. */
 export const NO_FILE = 'none';
 
 /** Tym nagłówkiem `basis` jedzie na serwer, a `stored` wraca; w zdarzeniach są to zwykłe pola. */

@@ -67,6 +67,12 @@ test('o własny zapis, którego potwierdzenie przepadło, strona nie pyta', asyn
   expect([stored(), inBin]).toEqual(['cudze 2', ['moje 2']]);
 });
 
+test('plik, którego przy otwarciu jeszcze nie było, nazywa się zmieniony, a nie zajęty', async () => {
+  const opened = { mark: markOfFile(file) };
+  await save('moje', opened);
+  expect(await save('cudze', opened)).toMatchObject({ conflict: 'outdated' });
+});
+
 test('kto nie mówi, od czego zaczął, zapisuje od razu, a stary plik idzie do Kosza', async () => {
   writeFileSync(file, 'stary');
   await saveDocument(file, 'nowy');

@@ -66,9 +66,9 @@ export async function answerSave(
 const digest = (content: string | Uint8Array) =>
   createHash('sha256').update(content).digest('base64url').slice(0, 16);
 
-/** Początek nazywa plik: treść otwarta z innego nie zastępuje tego bez pytania. */
-const markOf = (path: string, content: string | Uint8Array) =>
-  `${digest(resolve(path).normalize().toLowerCase())}.${digest(content)}`;
+/** Początek nazywa plik, także taki, którego jeszcze nie ma: treść otwarta z innego nie zastępuje tego bez pytania. */
+const markOf = (path: string, content: string | Uint8Array | undefined) =>
+  `${digest(resolve(path).normalize().toLowerCase())}.${content === undefined ? NO_FILE : digest(content)}`;
 
 const isSameFile = (one: string, other: string) => one.split('.')[0] === other.split('.')[0];
 
@@ -76,10 +76,7 @@ function contentOf(path: string): Buffer | undefined {
   return statSync(path, { throwIfNoEntry: false })?.isFile() ? readFileSync(path) : undefined;
 }
 
-export const markOfFile = (path: string): string => {
-  const content = contentOf(path);
-  return content ? markOf(path, content) : NO_FILE;
-};
+export const markOfFile = (path: string): string => markOf(path, contentOf(path));
 
 function tell(stored: StoredFile) {
   const trip = trips.getStore();
@@ -139,7 +136,7 @@ export const saveDocument = (path: string, text: string): Promise<void> =>
   inTurn(async () => {
     const old = contentOf(path);
     const next = markOf(path, text);
-    const current = old ? markOf(path, old) : NO_FILE;
+    const current = markOf(path, old);
     const basis = trips.getStore()?.basis;
     if (old && current !== next) {
       const isKnown = basis && isKnownTo(basis, current);

@@ -107,8 +107,7 @@ export function createEditorDocument<Content>(
     } catch (error) {
       const { stored } = trip;
       if (!stored?.conflict) throw error;
-      // Otwarty plik mógł powstać na dysku dopiero teraz: przedtem był wbudowany.
-      const question = stored.conflict === 'taken' && wanted !== name ? taken(wanted) : OUTDATED;
+      const question = stored.conflict === 'taken' ? taken(wanted) : OUTDATED;
       if (!(await agreesTo('Zastąp', question))) return false;
       const { opened = basis.mark } = basis;
       return write(wanted, how, { ...basis, mark: stored.mark, replaces: true, opened });
