@@ -4,6 +4,7 @@ import type { Browser, Page, Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openBrowser, visit } from './browser.ts';
 import { EDITORS, press } from './editor-cases.ts';
+import { sendJson } from './http.ts';
 import { giveName } from './quiz-editor.ts';
 import { startTestServer, type TestServer } from './server.ts';
 
@@ -217,7 +218,7 @@ test('o własny zapis, którego potwierdzenie przepadło z Wi-Fi, strona nie pyt
 
 test('gwiazdka nie zmazuje pytania, które dodało drugie urządzenie', async () => {
   const file = join(server.dataDir, 'familiada', 'familiada-golden.json');
-  writeFileSync(file, '[]');
+  await sendJson(`${server.url}/api/familiada/golden`, []);
   const stored = () => readFileSync(file, 'utf8');
   const pages = await Promise.all(
     [1, 2].map(() => visit(browser, 'laptop', `${server.url}/familiada/editor.html`)),
