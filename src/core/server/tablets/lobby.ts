@@ -153,13 +153,8 @@ export function createLobby<Player extends LobbyPlayer>(
   };
 
   return {
+    ...seats,
     playerOf,
-    tokenOf: seats.tokenOf,
-    socketsOf: seats.socketsOf,
-    isOnline: seats.isOnline,
-    isAwaited: seats.isAwaited,
-    unseen: seats.unseen,
-    seen: seats.seen,
     restart() {
       seats.clear();
       origins.clear();

@@ -4,7 +4,7 @@ import { ownAddress } from '../../../core/server/access/guest-address.ts';
 import type { GameSocket } from '../../../core/server/core.ts';
 import type { EventFamily } from '../../../core/server/hub.ts';
 import { askIfSame, isSameGuest } from '../../../core/server/same-guest.ts';
-import { newPlayer, type QuizPlayer } from '../common/game.ts';
+import { newPlayer, type QuizPlayer, seatedPlayers } from '../common/game.ts';
 import { dealLetters } from '../common/letters.ts';
 import type { TeamLetter } from '../common/state.ts';
 import type { Engine } from './engine.ts';
@@ -32,8 +32,7 @@ export function createSeats(engine: Engine): EventFamily {
   /** Kilku graczy różni czasem tylko wielkość liter; wtedy gość ma przede wszystkim swoje miejsce. */
   function playerNamed(nick: string, socket: GameSocket): QuizPlayer | undefined {
     const wanted = nick.toLowerCase();
-    const away = [...pendingDisconnects.values()].map(({ player }) => player);
-    const named = [...players.values(), ...away, ...disconnectedPlayersWithScore.values()].filter(
+    const named = seatedPlayers(game).filter(
       (player) => player.socketId !== socket.id && player.nick.toLowerCase() === wanted,
     );
     const exact = named.filter((player) => player.nick === nick);
@@ -80,9 +79,7 @@ export function createSeats(engine: Engine): EventFamily {
       attendance.forget(sitting);
     }
 
-    const returning =
-      [...pendingDisconnects.values()].find(({ player }) => player.nick === nick)?.player ??
-      disconnectedPlayersWithScore.get(nick);
+    const returning = seatedPlayers(game).find((player) => player.nick === nick && !isOnline(player));
     const player = returning ?? newPlayer(socketId, nick);
     const movedFrom = returning ? returning.socketId : null;
     if (movedFrom !== null) {

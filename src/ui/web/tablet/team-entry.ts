@@ -1,18 +1,21 @@
-import type { TemplateResult } from 'lit';
-import type { TeamEntry } from '../../../core/common/teams.ts';
+import { html, nothing, type TemplateResult } from 'lit';
+import { LONGEST_TEAM_NAME, type TeamEntry } from '../../../core/common/teams.ts';
 import { GUEST_NAME, memory } from '../memory.ts';
 import type { Tap, TapOptions } from '../tap.ts';
-import { type TeamForm, teamForm, teamNameField } from './team-tablet.ts';
+import { forgetsNote } from './forgets.ts';
+import { linkButton } from './team-tablet.ts';
 
-export interface TeamEntryOptions extends Pick<TeamForm, 'hint' | 'placeholder'> {
+export interface TeamEntryOptions {
   title: string;
+  hint: string;
+  placeholder?: string;
   /** Pod tym wpisem tablet pamięta nazwę swojej drużyny. */
   memoryKey: string;
   createJoin(options: TapOptions): Tap<TeamEntry>;
   redraw(): void;
 }
 
-/** Formularz, którym stolik dołącza do gry, a potem zmienia swoją nazwę. */
+/** Formularz, którym stolik dołącza do gry, a potem zmienia swoją nazwę; wygląd ma w `team-tablet.css`. */
 export function createTeamEntry({
   title,
   hint,
@@ -24,6 +27,7 @@ export function createTeamEntry({
   let open = false;
   let error = '';
   const joining = createJoin({ redraw, late: '', answered });
+  const field = () => document.querySelector<HTMLInputElement>('#team-name');
 
   function answered(counted: boolean) {
     if (!counted) return;
@@ -35,12 +39,15 @@ export function createTeamEntry({
     open = next;
     error = '';
     redraw();
-    if (next) teamNameField()?.focus();
+    if (next) field()?.focus();
   }
 
-  function send(name: string) {
+  function send(event: Event) {
+    event.preventDefault();
+    const name = field()?.value.trim() ?? '';
     error = name ? '' : 'Wpisz nazwę drużyny';
     if (name) {
+      field()?.blur();
       for (const key of [memoryKey, GUEST_NAME]) memory.write(key, name);
       joining.tap({ name });
     }
@@ -60,16 +67,18 @@ export function createTeamEntry({
       error = text;
       redraw();
     },
-    view: (team: { name: string } | null | undefined, canLeave: boolean): TemplateResult =>
-      teamForm({
-        title: team ? 'Zmień nazwę drużyny' : title,
-        hint,
-        placeholder,
-        name: team?.name ?? (memory.read(memoryKey) || memory.read(GUEST_NAME)),
-        button: joining.value ? 'Zapisuję…' : team ? 'Zapisz' : 'Gramy!',
-        error,
-        send,
-        back: canLeave ? () => show(false) : undefined,
-      }),
+    view: (team: { name: string } | null | undefined, canLeave: boolean): TemplateResult => html`
+      <form class="team-form" novalidate @submit=${send}>
+        <h1>${team ? 'Zmień nazwę drużyny' : title}</h1>
+        <p class="note">${hint}</p>
+        <label class="field">
+          <input id="team-name" maxlength=${LONGEST_TEAM_NAME} placeholder=${placeholder ?? nothing} aria-label="Nazwa drużyny"
+            autocomplete="off" enterkeyhint="go" value=${team?.name ?? (memory.read(memoryKey) || memory.read(GUEST_NAME))}>
+        </label>
+        <button type="submit" class="button main">${joining.value ? 'Zapisuję…' : team ? 'Zapisz' : 'Gramy!'}</button>
+        <p class="alarm" role="alert">${error}</p>
+        ${forgetsNote}
+        ${canLeave ? linkButton('Wróć', () => show(false)) : nothing}
+      </form>`,
   };
 }
