@@ -54,7 +54,7 @@ function draw() {
       ${guide(panel, commands)}
       <button
         type="button" class="button quiet full-screen own-window" title="Pełny ekran" aria-label="Pełny ekran"
-        ?hidden=${noFullScreenToOffer()} @click=${() => goFullScreen()}
+        ?hidden=${noFullScreenToOffer()} @click=${goFullScreen}
       >${fullScreenIcon} <span>Pełny ekran</span></button>`,
     document.body,
   );

@@ -16,18 +16,17 @@ const ELEMENTS = [
 ];
 const CHANGES = ['fullscreenchange', 'webkitfullscreenchange', 'mozfullscreenchange', 'MSFullscreenChange'];
 
-const requestOf = (element: Element) =>
-  REQUESTS.map((name) => (element as Prefixed<Element>)[name]).find(
+const findRequest = () =>
+  REQUESTS.map((name) => Reflect.get(document.documentElement, name)).find(
     (request) => typeof request === 'function',
   );
 
-export const canGoFullScreen = (): boolean => requestOf(document.documentElement) !== undefined;
+export const canGoFullScreen = (): boolean => findRequest() !== undefined;
 
 /** Przeglądarka zgadza się tylko w odpowiedzi na dotknięcie; odmowa niczego nie psuje. */
-export async function goFullScreen(element: Element = document.documentElement): Promise<void> {
-  const request = requestOf(element) as ((options?: FullscreenOptions) => Promise<void> | void) | undefined;
+export async function goFullScreen(): Promise<void> {
   try {
-    await request?.call(element, { navigationUI: 'hide' });
+    await findRequest()?.call(document.documentElement, { navigationUI: 'hide' });
   } catch {
     // Zostaje zwykłe okno.
   }

@@ -71,8 +71,8 @@ export function markedField(question: Question, field: 'question' | 'answer') {
   };
 }
 
-export const fact = (text: unknown, beside?: unknown, look = ''): TemplateResult =>
-  html`<p class="fact ${look}"><span>${text}</span> <b>${beside ?? nothing}</b></p>`;
+export const fact = (text: unknown, beside?: unknown): TemplateResult =>
+  html`<p class="fact"><span>${text}</span> <b>${beside ?? nothing}</b></p>`;
 
 interface AudioRow {
   label: string;

@@ -4,8 +4,8 @@ export type Keyed<T> = T & { readonly key: string };
 /** Karty edytora, dowolnego rodzaju, w kolejności gry. Każda zmiana rysuje stronę od nowa. */
 export interface CardList<T> {
   readonly list: readonly Keyed<T>[];
-  /** Na końcu albo pod numerem `at`; zwraca klucz. */
-  add(card: T, at?: number): string;
+  /** Na końcu; zwraca klucz. */
+  add(card: T): string;
   remove(key: string): void;
   move(key: string, step: 1 | -1): void;
   change(key: string, change: Partial<T> | ((card: T) => Partial<T>)): void;
@@ -33,9 +33,9 @@ export function createCardList<T extends object>(redraw: () => void): CardList<T
     get list() {
       return list;
     },
-    add(card, at = list.length) {
+    add(card) {
       const added = keyed(card);
-      show([...list.slice(0, at), added, ...list.slice(at)]);
+      show([...list, added]);
       return added.key;
     },
     remove: (key) => show(list.filter((card) => card.key !== key)),

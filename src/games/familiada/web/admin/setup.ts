@@ -70,7 +70,7 @@ export function tools(remote: Remote): TemplateResult {
         @click=${() => send('familiada_toggle_color_sides', { swapped: !state.swapped })}>🔄 KOLORY STRON</button>
       <button type="button" class="button" @click=${doReset}>🔄 ZERUJ PUNKTY (${t1}:${t2})</button>
       <button type="button" class="button own-window" title="Pełny ekran" ?hidden=${noFullScreenToOffer()}
-        @click=${() => goFullScreen()}>⛶ Pełny ekran</button>
+        @click=${goFullScreen}>⛶ Pełny ekran</button>
     </div>`;
 }
 

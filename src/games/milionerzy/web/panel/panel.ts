@@ -47,8 +47,8 @@ export const command = (key: string, label: string, enabled: unknown, press: () 
   press,
 });
 
-export const button = ({ label, off, press }: DeckCommand, look = ''): TemplateResult =>
-  html`<button type="button" class="button ${look}" ?disabled=${off} @click=${press}>${label}</button>`;
+export const button = ({ label, off, press }: DeckCommand): TemplateResult =>
+  html`<button type="button" class="button" ?disabled=${off} @click=${press}>${label}</button>`;
 
 export const fold = (title: string, content: unknown): TemplateResult =>
   html`<details class="fold"><summary>${title}</summary>${content}</details>`;

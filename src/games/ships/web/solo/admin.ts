@@ -153,7 +153,7 @@ function draw() {
     html`
       <section class="stage">${SCREENS[screen]()}</section>
       <button class="button quiet full-screen own-window" title="Pełny ekran" ?hidden=${noFullScreenToOffer()}
-        @click=${() => goFullScreen()}>${fullScreenIcon}</button>
+        @click=${goFullScreen}>${fullScreenIcon}</button>
       <p class="banner" role="alert" ?hidden=${connection.connected || screen === 'loading'}>Brak połączenia z serwerem.</p>`,
     document.body,
   );
