@@ -4,8 +4,9 @@ import { isHeard, NotOnTv } from './on-tv.ts';
 /** Próbkę VirtualDJ przeglądarka zagra dopiero z serwera, który zdejmuje jej nagłówek. */
 const isVdjSample = ({ name }: File) => /\.vdjsample$/i.test(name);
 
-export const isSound = ({ name, type }: File): boolean =>
-  type.startsWith('audio/') || /\.(mp3|wav|m4a|aac|og[ga]|opus|flac|aiff?|wma)$/i.test(name);
+export const isSoundName = (name: string): boolean =>
+  /\.(mp3|wav|m4a|aac|og[ga]|opus|flac|aiff?|wma)$/i.test(name);
+export const isSound = ({ name, type }: File): boolean => type.startsWith('audio/') || isSoundName(name);
 
 /** To samo nagranie albo, gdy telewizor by go nie zagrał, a na laptopie jest ffmpeg, przepisane na MP3. */
 export async function asHeard(file: File): Promise<File> {

@@ -1,6 +1,7 @@
 import { PACKAGE_LIMIT } from '../../../core/common/package-limit.ts';
 import { formOf, reach } from '../requests.ts';
 import { download } from './download.ts';
+import { isSoundName } from './heard-sound.ts';
 import { isHeard } from './on-tv.ts';
 import { resolveMediaUrl, sendUpload } from './server-media.ts';
 import { showEditorStatus } from './status.ts';
@@ -27,13 +28,12 @@ export async function importPackage(file: File): Promise<unknown> {
   return withHeardSounds(reply.data);
 }
 
-const SOUND_ADDRESS = /"(\/?uploads\/[^"\\]+\.(?:mp3|wav|m4a|aac|og[ga]|opus|flac|aiff?|wma))"/gi;
-
 /** Starszy pakiet bywa z nagraniem, którego telewizor nie zagra. Quiz i tak się wczytuje, a gospodarz wie, co wymienić. */
 async function withHeardSounds(quiz: unknown): Promise<unknown> {
   let text = JSON.stringify(quiz);
   const troubles: string[] = [];
-  for (const address of new Set(Array.from(text.matchAll(SOUND_ADDRESS), ([, found = '']) => found))) {
+  const addresses = Array.from(text.matchAll(/"(\/?uploads\/[^"\\]+)"/gi), ([, found = '']) => found);
+  for (const address of new Set(addresses.filter(isSoundName))) {
     if (await isHeard(resolveMediaUrl(address))) continue;
     const stored = await fetch(resolveMediaUrl(address));
     if (!stored.ok) continue;
