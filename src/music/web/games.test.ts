@@ -144,7 +144,11 @@ test('sampler: kafelek z edytora gra tylko na telewizorze, także po przerwie w 
   await phone.locator('.music-pad').getByText('2 z 2').waitFor();
   await pad.getByRole('button', { name: 'Zepsuty' }).tap();
   await pad.getByText('Dźwięk nie zagrał').waitFor();
-  expect([await marked(pad, 'playing'), await sounding(tv)]).toEqual([[], '']);
+  // Fanfary z pierwszego banku grają dalej.
+  expect([await marked(pad, 'playing'), await sounding(tv)]).toEqual([
+    [],
+    expect.stringContaining('100_.mp3'),
+  ]);
 });
 
 test('sampler: edytor mówi, że zestawu nie ma na telefonie, dopóki przypisanie nie jest zapisane', async () => {
