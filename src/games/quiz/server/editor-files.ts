@@ -1,35 +1,26 @@
-import { join } from 'node:path';
 import { type FileTrip, readBasis } from '../../../core/common/file-marks.ts';
 import { counted } from '../../../core/common/polish.ts';
 import { readRecord, readText } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
 import type { EventFamily, PageConnection } from '../../../core/server/hub.ts';
-import { relatedFiles } from '../../../core/server/media/references.ts';
-import { regularFile } from '../../../core/server/media/regular-file.ts';
 import type { UploadStore } from '../../../core/server/media/upload-store.ts';
 import { markOfFile, withTrip } from '../../../core/server/storage/documents.ts';
 import { readJson } from '../../../core/server/storage/json-file.ts';
 import { createNamedSets } from '../../../core/server/storage/named-sets.ts';
-import { moveUserPathsToTrash } from '../../../core/server/storage/recycle-bin.ts';
 import type { EditorDeleteStatus, EditorFileContent, EditorRelatedFiles } from '../common/editor-events.ts';
 import { quizFileName } from '../common/quiz-name.ts';
 import { getQuizFiles, loadQuestions } from './quiz-files.ts';
 
 const NO_FILES: EditorRelatedFiles = { files: [], safeFiles: [], sharedFiles: [] };
 
-const isPlainName = (name: string) => name !== '' && !/^\.{1,2}$|[/\\]/.test(name);
-
 /** Quizy gospodarza na dysku, tak jak widzi je edytor. */
 export function createEditorFiles(
   core: Core,
-  { removeFileFromIndex }: Pick<UploadStore, 'removeFileFromIndex'>,
+  uploads: Pick<UploadStore, 'removeFileFromIndex'>,
 ): EventFamily {
-  const { places, devSync, io, liveContent } = core;
-  const { quizzesDir, uploadsDir } = places;
+  const { io } = core;
+  const { quizzesDir } = core.places;
   const sets = createNamedSets(core, { folder: 'quizzes', mirror: 'quizzes' });
-
-  const findQuiz = async (name: string) =>
-    isPlainName(name) ? regularFile(join(quizzesDir, name)) : undefined;
 
   function sendLists({ socket }: PageConnection) {
     const names = getQuizFiles(quizzesDir);
@@ -37,8 +28,8 @@ export function createEditorFiles(
     socket.emit('editor_files_list', names);
   }
 
-  async function loadFile(filename: string): Promise<EditorFileContent> {
-    const path = await findQuiz(filename);
+  function loadFile(filename: string): EditorFileContent {
+    const path = sets.own(filename);
     if (!path) return { filename, questions: [], options: {}, thanksScreen: null };
     const quiz = loadQuestions(quizzesDir, filename, Date.now());
     const file = readJson(path);
@@ -72,42 +63,17 @@ export function createEditorFiles(
     sendLists(connection);
   }
 
-  /** Do Kosza, razem z kopią w folderze programu. */
-  async function discard(path: string, mirror: string) {
-    await moveUserPathsToTrash(path);
-    if (await regularFile(path)) throw new Error('plik nadal jest na dysku');
-    await devSync.devSyncDelete(mirror);
-  }
-
-  async function deleteFile(
-    filename: string,
-    path: string,
-    deleteRelated: boolean,
-  ): Promise<EditorDeleteStatus> {
-    const { safeFiles, sharedFiles } = deleteRelated
-      ? await relatedFiles({ places, liveContent }, path)
-      : NO_FILES;
+  async function deleteFile(filename: string, deleteRelated: boolean): Promise<EditorDeleteStatus> {
+    const { safeFiles, sharedFiles } = deleteRelated ? await sets.media(filename) : NO_FILES;
     const errors: string[] = [];
     let media = 0;
-    const attempt = async (name: string, work: () => Promise<void>) => {
-      try {
-        await work();
-        return true;
-      } catch (error) {
-        errors.push(`Błąd usuwania ${name}: ${(error as Error).message}`);
-        return false;
-      }
-    };
-    for (const file of safeFiles) {
-      const upload = await regularFile(join(uploadsDir, file));
-      if (!upload) continue;
-      const gone = await attempt(file, async () => {
-        await discard(upload, `public/uploads/${file}`);
-        await removeFileFromIndex(file);
+    const attempt = (name: string, work: () => Promise<unknown>) =>
+      work().catch((error: Error) => errors.push(`Błąd usuwania ${name}: ${error.message}`));
+    for (const file of safeFiles)
+      await attempt(file, async () => {
+        media += (await sets.removeUploads([file], uploads)).length;
       });
-      if (gone) media++;
-    }
-    await attempt(filename, () => discard(path, `public/quizzes/${filename}`));
+    await attempt(filename, () => sets.remove(filename));
     const parts = [
       `Przeniesiono do Kosza: ${filename}`,
       media > 0 &&
@@ -129,10 +95,9 @@ export function createEditorFiles(
       connection.socket.emit('editor_delete_status', status);
     };
     if (!filename) return answer({ success: false, message: 'Błąd: Brak nazwy pliku' });
-    const path = await findQuiz(filename);
-    if (!path) return answer({ success: false, message: `Plik ${filename} nie istnieje` });
+    if (!sets.own(filename)) return answer({ success: false, message: `Plik ${filename} nie istnieje` });
     try {
-      const status = await deleteFile(filename, path, deleteRelated);
+      const status = await deleteFile(filename, deleteRelated);
       sendLists(connection);
       answer(status);
     } catch (error) {
@@ -146,21 +111,19 @@ export function createEditorFiles(
     connection.onHost('editor_get_files', () => {
       socket.emit('editor_files_list', getQuizFiles(quizzesDir));
     });
-    connection.onHost('editor_load_file', async (name) => {
-      socket.emit('editor_file_content', await loadFile(readText(name) ?? ''));
+    connection.onHost('editor_load_file', (name) => {
+      socket.emit('editor_file_content', loadFile(readText(name) ?? ''));
     });
     connection.onHost('editor_save_file', async ({ filename, content, basis }) => {
       const typed = readText(filename);
       if (typed !== undefined && content) await saveFile(connection, typed, content, basis);
     });
     connection.onHost('editor_get_related_files', async (name) => {
-      const path = await findQuiz(readText(name) ?? '');
-      const related = path && relatedFiles({ places, liveContent }, path);
-      const found = await Promise.resolve(related).catch((error) => {
+      const related = await sets.media(readText(name) ?? '').catch((error) => {
         console.error('❌ Nie sprawdzono plików quizu:', error);
-        return undefined;
+        return NO_FILES;
       });
-      socket.emit('editor_related_files', found || NO_FILES);
+      socket.emit('editor_related_files', related);
     });
     connection.onHost('editor_delete_file', ({ filename, deleteRelated }) =>
       answerDelete(connection, readText(filename) ?? '', deleteRelated === true),
