@@ -3,7 +3,6 @@ import { extname, join } from 'node:path';
 import { type Response, Router } from 'express';
 import { _getThumbnailPath } from '../../common/upload-names.ts';
 import type { Core } from '../core.ts';
-import { moveUserPathsToTrash } from '../storage/recycle-bin.ts';
 import { _listRelativeFilesInUploadsTree, getAllFilesReferencedByQuizzes } from './references.ts';
 import type { UploadStore } from './upload-store.ts';
 
@@ -22,19 +21,12 @@ const REFERENCES_VALID_MS = 1000;
 
 /** Sprzątanie biblioteki: znika tylko to, czego nie wymienia już żaden zapisany plik. */
 export function cleanUpRoutes(
-  core: Pick<Core, 'places' | 'devSync' | 'liveContent' | 'rights'>,
-  { removeFileFromIndex }: Pick<UploadStore, 'removeFileFromIndex'>,
+  core: Pick<Core, 'places' | 'liveContent' | 'rights'>,
+  { discard }: Pick<UploadStore, 'discard'>,
 ): Router {
-  const { places, devSync, rights } = core;
+  const { places, rights } = core;
   const { uploadsDir, publicDir } = places;
   const fileInfo = (name: string) => stat(join(uploadsDir, ...name.split('/'))).catch(() => undefined);
-
-  async function moveToTrash(name: string) {
-    await moveUserPathsToTrash(join(uploadsDir, ...name.split('/')));
-    if (await fileInfo(name)) throw new Error(`Nie udało się usunąć pliku ${name}`);
-    await removeFileFromIndex(name);
-    await devSync.devSyncDelete(`public/uploads/${name}`);
-  }
 
   async function findOrphans(): Promise<Orphan[]> {
     const references = await getAllFilesReferencedByQuizzes(core);
@@ -60,7 +52,7 @@ export function cleanUpRoutes(
           readAt = performance.now();
         }
         if (references.has(path)) continue;
-        await moveToTrash(path);
+        await discard(path);
         files.push(path);
       } catch (error) {
         errors++;
@@ -76,10 +68,10 @@ export function cleanUpRoutes(
     if (!stored.includes(filename)) return { deleted: false, reason: 'not_found' };
     const references = await getAllFilesReferencedByQuizzes(core);
     if (references.has(filename)) return { deleted: false, reason: 'in_use', usedBy: 'quiz' };
-    await moveToTrash(filename);
+    await discard(filename);
     const thumbnail = _getThumbnailPath(filename);
     const thumbDeleted = !references.has(thumbnail);
-    if (thumbDeleted && stored.includes(thumbnail)) await moveToTrash(thumbnail);
+    if (thumbDeleted && stored.includes(thumbnail)) await discard(thumbnail);
     console.log('🗑️ Plik z uploads przeniesiony do Kosza:', filename);
     return { deleted: true, filename, trashed: true, thumbDeleted };
   }

@@ -3,9 +3,11 @@ import { join } from 'node:path';
 import { safeName } from '../../common/upload-names.ts';
 import type { Core } from '../core.ts';
 import { writeWhole } from '../storage/json-file.ts';
+import { moveUserPathsToTrash } from '../storage/recycle-bin.ts';
 import { createHashIndex, type HashIndex } from './hash-index.ts';
 import { calculateFileHash } from './into-memory.ts';
 import { createPictures, type Pictures } from './pictures.ts';
+import { regularFile } from './regular-file.ts';
 
 export interface StoredFile {
   name: string;
@@ -24,9 +26,14 @@ export interface UploadStore extends HashIndex {
     received: Uint8Array,
     prepare: () => Promise<{ name: string; bytes: Uint8Array }>,
   ): Promise<StoredFile>;
+  /** Do Kosza, razem z kopią w folderze programu; `false`, gdy takiego pliku nie ma. */
+  discard(name: string): Promise<boolean>;
 }
 
-export function createUploadStore({ places: { uploadsDir } }: Pick<Core, 'places'>): UploadStore {
+export function createUploadStore({
+  places: { uploadsDir },
+  devSync,
+}: Pick<Core, 'places' | 'devSync'>): UploadStore {
   const index = createHashIndex(uploadsDir);
   /** Zapisy w toku: ten sam plik wysłany dwa razy naraz czeka na pierwszy z nich. */
   const storing = new Map<string, Promise<StoredFile>>();
@@ -63,6 +70,15 @@ export function createUploadStore({ places: { uploadsDir } }: Pick<Core, 'places
       const work = store(digest, prepare).finally(() => storing.delete(digest));
       storing.set(digest, work);
       return work;
+    },
+    async discard(name) {
+      const path = await regularFile(join(uploadsDir, name));
+      if (!path) return false;
+      await moveUserPathsToTrash(path);
+      if (await regularFile(path)) throw new Error('plik nadal jest na dysku');
+      await index.removeFileFromIndex(name);
+      await devSync.devSyncDelete(`public/uploads/${name}`);
+      return true;
     },
   };
 }

@@ -53,13 +53,12 @@ function startServer() {
     devSyncDelete: mirrored,
     devSyncRename: mirrored,
   };
-  const uploads = createUploadStore({ places });
+  const uploads = createUploadStore({ places, devSync });
   const app = express().use(express.json());
   app.use(
     cleanUpRoutes(
       {
         places,
-        devSync,
         liveContent: () => [],
         rights: createOperatorRights(createAdminKey(places.dataDir)),
       },

@@ -3,7 +3,6 @@ import { basename, join } from 'node:path';
 import { parseJson, withoutJson } from '../../common/json.ts';
 import type { Core } from '../core.ts';
 import { type RelatedFiles, relatedFiles } from '../media/references.ts';
-import type { UploadStore } from '../media/upload-store.ts';
 import { amendDocument, renameDocument, saveDocument, tellMark } from './documents.ts';
 import { inPlainWords, putInPlace } from './json-file.ts';
 import { moveUserPathsToTrash } from './recycle-bin.ts';
@@ -38,11 +37,6 @@ export interface NamedSets {
   media(name: string): Promise<RelatedFiles>;
   /** Do Kosza; `false`, gdy gospodarz nie ma takiego pliku. */
   remove(name: string): Promise<boolean>;
-  /** Do Kosza idą pliki z `media().safeFiles`; zwraca te, które tam poszły. */
-  removeUploads(
-    files: readonly string[],
-    uploads: Pick<UploadStore, 'removeFileFromIndex'>,
-  ): Promise<string[]>;
 }
 
 /** Nazwa, która nie wyjdzie poza folder; same kropki („I co dalej...”) nie szkodzą.
@@ -100,11 +94,6 @@ export function createNamedSets(
     return undefined;
   }
 
-  async function discard(path: string) {
-    await moveUserPathsToTrash(path);
-    if (isFile(path)) throw new Error('plik nadal jest na dysku');
-  }
-
   const writing = (write: typeof saveDocument) => async (name: string, content: unknown) => {
     const text = JSON.stringify(content, null, 2);
     await write(target(name), text);
@@ -144,18 +133,10 @@ export function createNamedSets(
     async remove(name) {
       const path = own(name);
       if (!path) return false;
-      await discard(path);
+      await moveUserPathsToTrash(path);
+      if (isFile(path)) throw new Error('plik nadal jest na dysku');
       if (mirror) await devSync.devSyncDelete(mirrored(name));
       return true;
-    },
-    async removeUploads(files, { removeFileFromIndex }) {
-      const removed = files.filter((file) => isFile(join(places.uploadsDir, file)));
-      for (const file of removed) {
-        await discard(join(places.uploadsDir, file));
-        await devSync.devSyncDelete(`public/uploads/${file}`);
-        await removeFileFromIndex(file);
-      }
-      return removed;
     },
   };
 }

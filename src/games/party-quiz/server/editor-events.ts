@@ -65,7 +65,7 @@ export function editorEvents(
     try {
       const { safeFiles } = withMedia ? await sets.media(name) : NO_MEDIA;
       await sets.remove(name);
-      await sets.removeUploads(safeFiles, uploads);
+      for (const file of safeFiles) await uploads.discard(file);
       return { success: true, message: `Przeniesiono do Kosza: ${name}`, trashed: true as const };
     } catch (error) {
       console.error('❌ Błąd usuwania Party Quiz:', error);

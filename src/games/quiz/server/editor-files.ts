@@ -14,10 +14,7 @@ import { getQuizFiles, loadQuestions } from './quiz-files.ts';
 const NO_FILES: EditorRelatedFiles = { files: [], safeFiles: [], sharedFiles: [] };
 
 /** Quizy gospodarza na dysku, tak jak widzi je edytor. */
-export function createEditorFiles(
-  core: Core,
-  uploads: Pick<UploadStore, 'removeFileFromIndex'>,
-): EventFamily {
+export function createEditorFiles(core: Core, uploads: Pick<UploadStore, 'discard'>): EventFamily {
   const { io } = core;
   const { quizzesDir } = core.places;
   const sets = createNamedSets(core, { folder: 'quizzes', mirror: 'quizzes' });
@@ -71,7 +68,7 @@ export function createEditorFiles(
       work().catch((error: Error) => errors.push(`Błąd usuwania ${name}: ${error.message}`));
     for (const file of safeFiles)
       await attempt(file, async () => {
-        media += (await sets.removeUploads([file], uploads)).length;
+        if (await uploads.discard(file)) media++;
       });
     await attempt(filename, () => sets.remove(filename));
     const parts = [
