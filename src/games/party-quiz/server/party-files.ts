@@ -1,10 +1,10 @@
 import { join } from 'node:path';
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import { mergeGolden } from '../../../core/common/golden-list.ts';
 import { withoutJson } from '../../../core/common/json.ts';
 import { readList } from '../../../core/common/read.ts';
 import type { Core } from '../../../core/server/core.ts';
-import { Refusal } from '../../../core/server/refusal.ts';
+import { answering, Refusal } from '../../../core/server/refusal.ts';
 import { holdDocument, saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
 import { readJson, writeJsonSync } from '../../../core/server/storage/json-file.ts';
 import { createNamedSets, type NamedSets } from '../../../core/server/storage/named-sets.ts';
@@ -134,22 +134,17 @@ export function createPartyFiles(core: Core): PartyFiles {
     tellMark(goldenFile);
     res.json(golden);
   });
-  routes.post('/api/party-quiz/golden', async (req, res) => {
-    if (!readList(req.body)) return void res.status(400).json({ error: 'Oczekiwana tablica pytań' });
-    const list = normalizePartyQuizGoldenList(req.body);
-    try {
-      await saveDocument(goldenFile, JSON.stringify(list, null, 2));
-    } catch (error) {
-      return void res
-        .status(error instanceof Refusal ? error.status : 500)
-        .json({ error: (error as Error).message });
-    }
+  async function saveGolden({ body }: Request) {
+    if (!readList(body)) throw new Refusal(400, 'Oczekiwana tablica pytań');
+    const list = normalizePartyQuizGoldenList(body);
+    await saveDocument(goldenFile, JSON.stringify(list, null, 2));
     golden = list;
     goldenList = asSideList(list);
     io.emit('party_golden_updated', list);
     io.emit('party_side_lists', sideLists());
-    res.json({ success: true, count: list.length });
-  });
+    return { success: true, count: list.length };
+  }
+  routes.post('/api/party-quiz/golden', answering(saveGolden));
 
   return {
     sets,

@@ -1,9 +1,10 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type Response, Router } from 'express';
+import { Router } from 'express';
 import { parseJson } from '../../../core/common/json.ts';
 import { readText } from '../../../core/common/read.ts';
+import { answering, Refusal } from '../../../core/server/refusal.ts';
 import type { Frame } from '../../../core/server/room.ts';
 import { saveDocument, tellMark } from '../../../core/server/storage/documents.ts';
 import type { Places } from '../../../core/server/storage/places.ts';
@@ -12,8 +13,6 @@ import { CONFIG_ADDRESS } from '../common/solo.ts';
 const FILE = 'statki-solo-config.json';
 const HOST_PAD = '/statki-solo/admin.html';
 const EMPTY = { boardSize: 8, ships: [], rewards: {}, soundtrack: '' };
-
-const failWith = (res: Response) => (error: Error) => void res.status(500).json({ error: error.message });
 
 /** Plansza z programu nie leży w danych, więc sprzątanie samo nie znalazłoby jej muzyki. */
 export function builtInBoard({ appDir }: Places): unknown {
@@ -31,34 +30,33 @@ export function registerRoutes({ io, places, network, joining, rights }: Frame):
   const tunnelBase = () => joining.currentPinggyUrl && new URL(joining.currentPinggyUrl).origin;
 
   /** Zepsuty plik gospodarza to błąd: po cichu zagrałby cudzą planszą o cudze nagrody. */
-  async function readConfig(): Promise<unknown> {
+  async function readConfig() {
+    tellMark(ownFile);
     return existsSync(ownFile) ? parseJson(await readFile(ownFile, 'utf8')) : (builtInBoard(places) ?? EMPTY);
   }
 
   return Router()
-    .get(CONFIG_ADDRESS, rights.hostOnly, (_req, res) => {
-      tellMark(ownFile);
-      readConfig().then((config) => void res.json(config), failWith(res));
-    })
-    .post(CONFIG_ADDRESS, (req, res) =>
-      saveDocument(ownFile, JSON.stringify(req.body ?? {}, null, 2)).then(() => {
+    .get(CONFIG_ADDRESS, rights.hostOnly, answering(readConfig))
+    .post(
+      CONFIG_ADDRESS,
+      answering(async ({ body = {} }) => {
+        await saveDocument(ownFile, JSON.stringify(body, null, 2));
         io.emit('ships_solo_config_saved');
-        res.json({ ok: true });
-      }, failWith(res)),
+        return { ok: true };
+      }),
     )
     .get('/api/statki-solo/connection-info', (_req, res) => {
       res.json({ pinggyAvailable: Boolean(tunnelBase()), localUrl: localBase() + HOST_PAD });
     })
-    .get('/api/statki-solo/phone-qr', rights.hostOnly, async (req, res) => {
-      const mode = readText(req.query.mode)?.toLowerCase();
-      if (mode === 'pinggy' && !tunnelBase()) {
-        res.status(400).json({ error: 'Tunel Pinggy nie jest uruchomiony.' });
-        return;
-      }
-      const base = (mode !== 'local' && tunnelBase()) || localBase();
-      const url = base + (readText(req.query.path) || HOST_PAD);
-      await joining
-        .draw(url, { width: 280, margin: 2 })
-        .then((qrCode) => res.json({ url, qrCode }), failWith(res));
-    });
+    .get(
+      '/api/statki-solo/phone-qr',
+      rights.hostOnly,
+      answering(async ({ query }) => {
+        const mode = readText(query.mode)?.toLowerCase();
+        if (mode === 'pinggy' && !tunnelBase()) throw new Refusal(400, 'Tunel Pinggy nie jest uruchomiony.');
+        const base = (mode !== 'local' && tunnelBase()) || localBase();
+        const url = base + (readText(query.path) || HOST_PAD);
+        return { url, qrCode: await joining.draw(url, { width: 280, margin: 2 }) };
+      }),
+    );
 }
