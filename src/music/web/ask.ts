@@ -1,13 +1,9 @@
 import '../../ui/web/admin-key.ts';
-import { reach } from '../../ui/web/requests.ts';
+import { NO_CONNECTION, requestJson } from '../../ui/web/requests.ts';
 
 /** Odpowiedź serwera; odmowa staje się błędem z jego zdaniem. */
-export async function ask<T = unknown>(method: string, address: string, body?: object): Promise<T> {
-  const response = await reach(address, { method, body });
-  if (response.ok) return response.json();
-  const refusal = await response.json().catch(() => undefined);
-  throw new Error(refusal?.error || `HTTP ${response.status}`);
-}
+export const ask = <T = unknown>(method: string, address: string, body?: object): Promise<T> =>
+  requestJson(address, { method, body }, 'błąd programu', NO_CONNECTION);
 
 /** Dla próśb, o których niepowodzeniu mówi już pasek połączenia albo prośba o sparowanie. */
 export const askQuietly = <T = unknown>(

@@ -1,6 +1,6 @@
 import type { AiRefusal } from '../../ui/common/ai-import.ts';
 import { needsLogin, needsTokens } from '../../ui/web/editor/ai-parts.ts';
-import { formOf } from '../../ui/web/requests.ts';
+import { formOf, post } from '../../ui/web/requests.ts';
 import { say, state } from './state.ts';
 
 /** Brak logowania albo tokenów to nie awaria, więc nie świeci na czerwono. */
@@ -61,6 +61,5 @@ export async function whileBusy(
   }
 }
 
-export function postImport(fields: Record<string, string | File>): Promise<Response> {
-  return fetch('/api/ai-import', { method: 'POST', body: formOf(fields) });
-}
+export const postImport = (fields: Record<string, string | File>): Promise<Response> =>
+  post('/api/ai-import', formOf(fields));
