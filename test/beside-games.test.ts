@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { ScreenMode } from '../src/core/common/views.ts';
 import { guestPages, sitemap } from '../src/sitemap.ts';
 import { DEVICES, openBrowser } from './browser.ts';
+import { sendJson } from './http.ts';
 import { PRANKED_GAMES } from './pranked-games.ts';
 import { type Message, sendAll, startListedServer } from './prankster.ts';
 import { comesBack, GAMES, openHall, openTv, type RunningGame, show, soon } from './running-games.ts';
@@ -55,6 +56,14 @@ const TOURNAMENT: RunningGame = {
   goOn: (host) => host.emit('retro_tournament_finish'),
   wentOn: () => true,
 };
+
+/** Zapisy w edytorach, także tej gry, którą sala ogląda. */
+const SAVES: [path: string, body: object, method?: string][] = [
+  ['/api/kolo/banks', { banks: [{ id: 'nowy', title: 'Nowy', fields: [{ n: '1', text: 'Tort' }] }] }, 'PUT'],
+  ['/api/familiada/save', { filename: 'nowy', data: [] }],
+  ['/api/familiada/golden', []],
+  ['/api/statki-solo/config', { ships: [] }],
+];
 
 /** To, co panele i goście naprawdę wysyłają, żeby przygotować i zacząć swoje gry. */
 const PREPARATIONS = PRANKED_GAMES.flatMap(({ start, reveal = [] }) => [
@@ -156,6 +165,11 @@ test.each([...GAMES, TOURNAMENT].map((game) => ({ ...game, name: game.name ?? ga
       const [event] = message;
       await sendAll(other, [message]);
       expect([event, switched, await comesBack(hall, game)]).toEqual([event, [], before]);
+    }
+
+    for (const [path, body, method] of SAVES) {
+      expect((await sendJson(hall.server.url + path, body, method)).status).toBe(200);
+      expect([path, switched, await comesBack(hall, game)]).toEqual([path, [], before]);
     }
 
     hall.host.emit('admin_join');

@@ -50,6 +50,10 @@ export function createCameraRelay(io: GameIo): EventFamily {
       if (strangers().includes(id)) return;
       io.to(cameraWebrtcPhoneId).emit('camera_webrtc_tv', message as CameraFromTv);
     });
+    // Telefon, który spał, gdy kamerę przejął drugi, nie słyszał pożegnania i po przebudzeniu zabrałby ją z powrotem.
+    onHost('admin_join', () => {
+      if (cameraWebrtcPhoneId && cameraWebrtcPhoneId !== id) socket.emit('camera_webrtc_tv', { type: 'bye' });
+    });
     onLeave(() => {
       if (cameraWebrtcPhoneId === id) cameraWebrtcPhoneId = undefined;
     });

@@ -79,9 +79,9 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
     io.emit('kolo_state', koloPayload());
   }
 
-  /** Koła, które się kręci, zmiana banków nie zatrzymuje. */
-  function showBanks() {
-    if (koloPhase === 'spin') io.emit('kolo_state', koloPayload());
+  /** Koła, które się kręci, zmiana banków nie zatrzymuje, a zapis nie zdejmuje też nagrody, którą sala ogląda. */
+  function showBanks(stays = koloPhase === 'spin') {
+    if (stays) io.emit('kolo_state', koloPayload());
     else rest();
   }
 
@@ -94,7 +94,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
       await saveInUse(file, toFile({ banks, bankId: chosen ?? koloBankId }), () => {
         koloBanks = banks;
         koloBankId = chosen ?? koloBankId;
-        showBanks();
+        showBanks(koloPhase !== 'idle');
       });
     });
 

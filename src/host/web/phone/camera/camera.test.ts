@@ -238,6 +238,37 @@ test('telefon, który zasnął z kamerą, po przebudzeniu nie zabiera telewizora
   expect(switched).toEqual(['quiz']);
 });
 
+test('telefon, który zasnął z kamerą, po przebudzeniu nie zabiera telewizora kamerze drugiego', async () => {
+  let asleep = false;
+  let drop = async () => {};
+  const [tv, sleeper, second] = await Promise.all([
+    openTv(),
+    openPhone((page) =>
+      page.routeWebSocket(/socket\.io/, (line) => {
+        if (asleep) return void line.close();
+        line.connectToServer();
+        drop = () => line.close();
+      }),
+    ),
+    openPhone(),
+  ]);
+  await tapCamera(sleeper);
+  await expectLive(sleeper, tv, 'VIDEO');
+  asleep = true;
+  await drop();
+  await tapCamera(second);
+  await expectLive(second, tv, 'VIDEO');
+
+  await sleeper.evaluate(() => {
+    for (const track of Reflect.get(window, 'filmed').getTracks()) track.stop();
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await poll(() => isFilming(sleeper)).toBe(true);
+  asleep = false;
+  await poll(() => isFilming(sleeper)).toBe(false);
+  await expectLive(second, tv, 'VIDEO');
+});
+
 test('bez zgody na kamerę telefon mówi, czemu, a telewizor zostaje na swoim', async () => {
   const phone = await openPhone();
   await phone.evaluate(() => {
