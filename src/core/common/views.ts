@@ -93,6 +93,8 @@ declare module './events.ts' {
   interface ServerToPage {
     screen_switch: (to: ScreenSwitchPayload) => void;
     screen_state: (state: ScreenStatePayload) => void;
+    /** Tylko dla gospodarza: co jest na telewizorze. Kto tylko tego słucha, nie liczy się jako otwarty panel. */
+    tv_shows: (mode: ScreenMode) => void;
     /** Tylko dla gospodarza; `null`, gdy telewizor może odejść od wszystkiego. */
     tv_stake: (stake: TvStake | null) => void;
     /** Też dla gospodarza: czy na telewizorze jest teraz miejsce na kody wejścia do gry. */

@@ -69,6 +69,7 @@ export function createTvViews(core: Core, gameModes: GameModeSwitch, firstSteps:
 
   function show(mode: ScreenMode) {
     screenControllerMode = mode;
+    io.to(HOSTS).emit('tv_shows', mode);
     stage = stageAfter(mode, stage);
     guestHub.syncGuestApp();
     leaveHall();
@@ -158,6 +159,7 @@ export function createTvViews(core: Core, gameModes: GameModeSwitch, firstSteps:
     const { on, onHost, socket } = connection;
     if (connection.isOperator) {
       socket.join(HOSTS);
+      socket.emit('tv_shows', screenControllerMode);
       socket.emit('tv_stake', stakeNow());
       socket.emit('tv_takes_codes', takesCodes());
       // Kody odsłania i zasłania tylko polecenie gospodarza, a jego obsługa kończy się przed następnym obrotem.

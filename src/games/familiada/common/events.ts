@@ -54,7 +54,6 @@ export type BoardPicture =
 
 /** To samo rysuje każdy pilot. */
 export interface FamiliadaPanelPayload {
-  onTv: boolean;
   open?: OpenQuestion & { round: Round };
   /** Na tablicy stoi ekran końcowy. */
   isOver: boolean;

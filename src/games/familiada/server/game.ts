@@ -29,7 +29,7 @@ export type FamiliadaGame = ReturnType<typeof createGame>;
 export const PANELS = 'familiada_panels';
 
 /** Stan jednej gry i jego zmiany; każda od razu trafia do pokoju `familiada`. */
-export function createGame({ io, places, tv }: Frame, lights: Lights, silence: () => void) {
+export function createGame({ io, places }: Frame, lights: Lights, silence: () => void) {
   const room = () => io.to('familiada');
   const prefsFile = join(places.dataDir, 'familiada-screen-prefs.json');
 
@@ -49,7 +49,6 @@ export function createGame({ io, places, tv }: Frame, lights: Lights, silence: (
   function tellPanels() {
     const question = open();
     const payload: FamiliadaPanelPayload = {
-      onTv: tv.screenControllerMode === 'familiada',
       open: question?.settled ? undefined : question,
       isOver: picture?.shows === 'final',
       awarded: scores.award?.team,

@@ -3,6 +3,7 @@ import { html, nothing, render } from 'lit';
 import { connect } from '../../../ui/web/connection.ts';
 import { onFullScreenChange } from '../../../ui/web/full-screen.ts';
 import { createKeepAwake } from '../../../ui/web/keep-awake.ts';
+import { offerTv } from '../../../ui/web/offer-tv.ts';
 import { ignoreDoubleTaps, steadyRedraw } from '../../../ui/web/steady-redraw.ts';
 import { TramvelaGamesVolume } from '../../../ui/web/volume-bar.ts';
 import { createJokesDrawer } from './admin/jokes-drawer.ts';
@@ -34,7 +35,6 @@ function page() {
   const { game, online, jingleGate: gateIsUp } = remote.state;
   return html`
     <p class="banner own-window" role="alert" ?hidden=${online}>Brak połączenia z programem. Łączę ponownie…</p>
-    <p class="wait own-window" role="status" ?hidden=${game.onTv}>Familiady nie ma teraz na TV</p>
     ${game.open ? questionPanel(remote, game.open) : betweenQuestions()}
     ${goldenBlock(remote)}${namesRow(remote)}${tools(remote)}${buzzerCode(remote)}${jokes()}
     ${game.open ? html`${bankRow(remote)}${mainList(remote)}` : nothing}
@@ -47,4 +47,5 @@ addEventListener('click', keepAwake.on, { once: true });
 onFullScreenChange(redraw);
 ignoreDoubleTaps();
 TramvelaGamesVolume.mount(connection);
+offerTv(connection, 'familiada');
 redraw();

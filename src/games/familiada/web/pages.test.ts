@@ -69,9 +69,9 @@ test('zamknięte pytanie nie wraca po odświeżeniu pilota, a wybrany plik zosta
   const button = (name: string) => panel.getByRole('button', { name });
   const tap = (name: string) => button(name).first().click();
   panel.on('dialog', (dialog) => dialog.accept());
-  const offTv = panel.getByText('Familiady nie ma teraz na TV');
+  const offTv = panel.getByText('Tej gry nie ma teraz na TV');
   await offTv.waitFor();
-  host.emit('screen_switch', { mode: 'familiada' });
+  await tap('📺 DAJ NA TV');
   await offTv.waitFor({ state: 'hidden' });
   const bank = panel.getByLabel('Lista pytań');
   await bank.selectOption({ index: 1 });

@@ -1,5 +1,6 @@
 import { html, nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
+import { offerTv } from '../../../../ui/web/offer-tv.ts';
 import { createServerClock } from '../../../../ui/web/server-clock.ts';
 import { ignoreDoubleTaps, steadyRedraw } from '../../../../ui/web/steady-redraw.ts';
 import { createMessageLine, panelButton, panelHead } from '../../../../ui/web/team-panel.ts';
@@ -76,5 +77,6 @@ connection.onConnect(() => send('dek_register', { role: 'admin' }));
 connection.onLost(redraw);
 setInterval(() => state?.phase === 'question' && state.deadline && redraw(), 250);
 TvQrButtons.mount(qrButtons, connection);
+offerTv(connection, 'dekady');
 ignoreDoubleTaps();
 draw();

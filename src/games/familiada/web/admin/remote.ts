@@ -35,7 +35,7 @@ export function createRemote(connection: Connection, redraw: () => void) {
     allQuestions: [],
     goldenList: [],
     showsGolden: true,
-    game: { onTv: true, isOver: false, asked: [] },
+    game: { isOver: false, asked: [] },
     jingleGate: false,
     names: DEFAULT_NAMES,
     scores: { t1: 0, t2: 0 },
@@ -96,7 +96,6 @@ export function createRemote(connection: Connection, redraw: () => void) {
   connection.on('familiada_intro_state', (introPlaying) => set({ introPlaying }));
   connection.on('familiada_qr_buttons', (qr) => set({ qr }));
   connection.on('familiada_panel', follow);
-  connection.on('screen_switch', ({ mode }) => set({ game: { ...state.game, onTv: mode === 'familiada' } }));
   connection.on('update_scores', ({ t1, t2 }) => set({ scores: { t1, t2 } }));
   connection.on('familiada_color_sides_swap', ({ swapped }) => {
     memory.write(SWAP_KEY, swapped ? '1' : '0');

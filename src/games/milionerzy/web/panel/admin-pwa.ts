@@ -3,6 +3,7 @@ import { html, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
 import { createKeepAwake } from '../../../../ui/web/keep-awake.ts';
 import { memory } from '../../../../ui/web/memory.ts';
+import { offerTv } from '../../../../ui/web/offer-tv.ts';
 import { ignoreDoubleTaps, steadyRedraw } from '../../../../ui/web/steady-redraw.ts';
 import { TvQrButtons } from '../../../../ui/web/tv-qr-buttons.ts';
 import { coupleTab } from './couple-tab.ts';
@@ -72,6 +73,7 @@ connection.on('milionerzy_qr_player', ({ qrCode = '', url }) =>
   update({ code: { qr: qrCode, joinUrl: url } }),
 );
 connection.on('milm_state', (multi) => update({ multi, code: multi.qr ? multi : panel.code }));
+connection.on('tv_shows', (mode) => update({ onTv: mode === 'milionerzy' }));
 connection.on('milm_error', (gameError) => update({ gameError }));
 connection.on('ono_state', (couple) => {
   if (couple.active) setGame('ono');
@@ -90,6 +92,7 @@ connection.onConnect(() => {
 connection.onLost(redraw);
 
 TvQrButtons.mount(qrButtons, connection);
+offerTv(connection, 'milionerzy');
 addEventListener('click', createKeepAwake().on, { once: true });
 ignoreDoubleTaps();
 redraw();

@@ -16,6 +16,7 @@ export interface Panel {
   multi?: MilmPublicState;
   couple?: OnoPublicState;
   code?: JoinCode;
+  onTv?: boolean;
   files: string[];
   chosenFile: string;
   playerName: string;

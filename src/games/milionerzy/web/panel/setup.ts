@@ -108,9 +108,10 @@ export const newGameCommand = (panel: Panel): DeckCommand =>
   );
 
 export function lobbyCommand(panel: Panel): DeckCommand {
-  const { multi, send } = panel;
+  const { multi, onTv, send } = panel;
   const ended = multi?.phase === 'final';
-  const label = multi?.phase === 'lobby' ? '📲 Zapisy otwarte — QR na TV' : '📲 Zapisy — pokaż QR na TV';
+  const opened = `📲 Zapisy otwarte${onTv ? ' — QR na TV' : ''}`;
+  const label = multi?.phase === 'lobby' ? opened : '📲 Zapisy — pokaż QR na TV';
   const question = isPlayed(panel)
     ? 'Otworzyć zapisy? Gra, która teraz trwa, się skończy.'
     : ended

@@ -1,6 +1,7 @@
 import { html, nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
 import { inPhonePanel } from '../../../../ui/web/host-frame.ts';
+import { offerTv } from '../../../../ui/web/offer-tv.ts';
 import { ignoreDoubleTaps, steadyRedraw } from '../../../../ui/web/steady-redraw.ts';
 import { TvQrButtons } from '../../../../ui/web/tv-qr-buttons.ts';
 import { isUnderWay, type PnmPhase } from '../../common/game.ts';
@@ -122,5 +123,6 @@ connection.onLost(() => {
 });
 
 TvQrButtons.mount(qrButtons, connection);
+offerTv(connection, 'pnm');
 ignoreDoubleTaps();
 draw();
