@@ -54,12 +54,14 @@ export function podium({ teams }: DekadyPublicState): TemplateResult {
   const { steps, shared, draw } = onPodium(ranked, ({ score }) => score);
   const step = (names: string[], score: number, place: number) => html`
     <li class="place-${place} ${names.length > 1 ? 'shared' : ''}">
-      <p class="medal">${withIcons(MEDALS[place - 1] ?? '')}</p><h2 style="--letters: ${longestWord(names.join(' '))}; --names: ${names.length}">${tiedWords(names.join(', '))}</h2><p class="figure">${score} pkt</p>
+      <p class="medal">${withIcons(MEDALS[place - 1] ?? '')}</p><h2 style="--names: ${names.length}">${tiedWords(names.join(', '))}</h2><p class="figure">${score} pkt</p>
       <b class="step figure">${place}</b>
     </li>`;
   const [equal] = shared;
   const names = shared.map(({ entry }) => entry.name.replaceAll(' ', '\u00a0'));
   const sharedStep = equal && equal.entry.score > 0 ? step(names, equal.entry.score, equal.place) : nothing;
+  // Jedno pismo dla wszystkich: zwycięzca o długiej nazwie nie może być mniejszy od drugiego.
+  const letters = longestWord(steps.map(({ entry }) => entry.name).join(' '));
   const count = steps.length + (sharedStep === nothing ? 0 : 1);
   const single = (index: number) => {
     const placed = steps[index];
@@ -70,6 +72,6 @@ export function podium({ teams }: DekadyPublicState): TemplateResult {
     <section class="podium">
       <h1>${withIcons('🏆 MISTRZOWIE DEKAD 🏆')}</h1>
       ${draw ? html`<p class="draw">REMIS</p>` : nothing}
-      <ol class=${count === 2 && shared.length ? 'pair' : ''}>${(draw ? steps.map((_, index) => index) : stepsFromLeft(count)).map(single)}${sharedStep}</ol>
+      <ol class=${count === 2 && shared.length ? 'pair' : ''} style="--letters: ${letters}">${(draw ? steps.map((_, index) => index) : stepsFromLeft(count)).map(single)}${sharedStep}</ol>
     </section>`;
 }

@@ -44,10 +44,13 @@ const PRIZE_LINE = 24;
 const ONE_COLUMN = 12;
 
 function prizeList(prizes: readonly string[]) {
-  const lines = prizes.reduce((sum, prize) => sum + Math.ceil(prize.length / PRIZE_LINE), 0);
-  const columns = lines > ONE_COLUMN ? 2 : 1;
+  const linesOf = (letters: number) =>
+    prizes.reduce((sum, prize) => sum + Math.ceil(prize.length / letters), 0);
+  // Im więcej nagród, tym mniejsze pismo i tym więcej liter w wierszu.
+  const lines = linesOf(Math.max(PRIZE_LINE, 3.5 * prizes.length));
+  const many = lines > ONE_COLUMN;
   return html`
-    <ul class="prizes ${columns > 1 ? 'many' : ''}" style="--lines: ${Math.ceil(lines / columns)}">
+    <ul class="prizes ${many ? 'many' : ''}" style="--lines: ${many ? Math.ceil(linesOf(PRIZE_LINE) / 2) : lines}">
       ${prizes.map((prize) => html`<li>${withIcons('🏆')} <b>${tiedWords(prize)}</b></li>`)}
     </ul>`;
 }

@@ -128,12 +128,15 @@ function teamCards(winners: readonly PodiumTeamEntry[], step: PodiumStep) {
     </ol>`;
 }
 
-const teamCard = (title: string, look: string, stand: number, team: PodiumTeamEntry | undefined) => html`
+function teamCard(title: string, look: string, stand: number, team: PodiumTeamEntry | undefined) {
+  const score = `${wholeScore(team?.score)} pkt`;
+  return html`
   <li class=${look} data-stand=${stand}>
     <h2>${withIcons(title)}</h2>
     <p class="nick">${tiedWords(team?.name) || '-'}</p>
-    <p class="score figure">${wholeScore(team?.score)} pkt</p>
+    <p class="score figure" style="--letters: ${score.length}">${score}</p>
   </li>`;
+}
 
 const crown = html`
   <svg class="crown" viewBox="0 0 120 84" aria-hidden="true">
