@@ -1,5 +1,6 @@
 import { html, nothing, render } from 'lit';
 import { connect } from '../../../../ui/web/connection.ts';
+import { offerTv } from '../../../../ui/web/offer-tv.ts';
 import { ignoreDoubleTaps, steadyRedraw } from '../../../../ui/web/steady-redraw.ts';
 import { createMessageLine, panelHead } from '../../../../ui/web/team-panel.ts';
 import type { ZgodnoscBankPayload } from '../../common/questions.ts';
@@ -48,3 +49,4 @@ connection.onConnect(() => connection.send('zg_register', { role: 'admin' }));
 connection.onLost(redraw);
 ignoreDoubleTaps();
 draw();
+offerTv(connection, 'zgodnosc');
