@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import type { RequestHandler } from 'express';
 
 export interface MediaAliases {
@@ -16,8 +16,9 @@ export function createMediaAliases(): MediaAliases {
     aliasOf(url) {
       if (!/^\/(?!\/)/.test(url)) return url;
       const { pathname, search } = new URL(url, 'http://localhost');
-      // Po końcówce strona poznaje, czy to zdjęcie.
-      const alias = aliases.get(url) ?? `/api/media/${randomUUID()}${/\.\w+$/.exec(pathname) ?? ''}`;
+      // Krótki, bo powtarza go każdy stan gry; po końcówce strona poznaje, czy to zdjęcie.
+      const mark = randomBytes(6).toString('base64url');
+      const alias = aliases.get(url) ?? `/api/media/${mark}${/\.\w+$/.exec(pathname) ?? ''}`;
       aliases.set(url, alias);
       targets.set(alias, pathname + search);
       return alias;
