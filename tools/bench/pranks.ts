@@ -12,7 +12,6 @@ import { heard, inThinNetwork, start } from './processes.ts';
 const PHONES = 200;
 const PROCESSES = 2;
 const QUESTIONS_A_PRANK = 2;
-const QUIET_MS = 250;
 /** Dłużej żaden gość nie uwierzy, że gra jeszcze działa. */
 const LONGEST_WAIT_MS = 20_000;
 const AT_ONCE = 20;
@@ -255,7 +254,6 @@ export function runPrankster() {
 }
 
 interface Round {
-  answeredAt: number;
   heldAt: number;
   lost: number;
 }
@@ -267,10 +265,13 @@ export async function measurePranks([wanted]: string[]) {
     start('phones', { url: hall.url, group, count: PHONES / PROCESSES }),
   );
   await Promise.all(phones.map((group) => heard(group)));
+  let endedAt = 0;
   // Na zmyślonych graczy gra czekałaby do końca czasu.
   hall.host.on('stats_update', (answers: Record<string, number>) => {
     const sum = Object.values(answers).reduce((all, some) => all + some, 0);
-    if (sum === PHONES) hall.host.emit('admin_show_stats');
+    if (sum !== PHONES || endedAt) return;
+    endedAt = Date.now();
+    hall.host.emit('admin_show_stats');
   });
   await hall.load();
 
@@ -291,15 +292,12 @@ export async function measurePranks([wanted]: string[]) {
       for (let round = 0; round < questions; round++) {
         if (isSlow) await sleep(SLOW_GAME_MS);
         const ended = Promise.all(phones.map((group) => heard<Round>(group)));
+        endedAt = 0;
         hall.host.emit('admin_start_question', question++);
         const groups = await Promise.race([ended, sleep(LONGEST_WAIT_MS)]);
         if (!groups) throw new Error(`Gra stanęła: ${prank}`);
         lost += groups.reduce((sum, group) => sum + group.lost, 0);
-        delays.push(
-          Math.max(...groups.map(({ heldAt }) => heldAt)) -
-            Math.max(...groups.map(({ answeredAt }) => answeredAt)) -
-            QUIET_MS,
-        );
+        delays.push(Math.max(...groups.map(({ heldAt }) => heldAt)) - endedAt);
       }
     } finally {
       if (prankster) {
