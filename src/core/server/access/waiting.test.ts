@@ -58,11 +58,16 @@ test.each([
     const script = await Promise.all(Array.from({ length: SCRIPT }, () => enter(port, from, via)));
     for (const guest of script) await guest.ask();
 
-    const left = await Promise.all(script.map((guest) => guest.isConnected()));
-    const cut = left.filter((isConnected) => !isConnected).length;
-    expect(cut).toBeGreaterThan(0);
-    expect(cut).toBeLessThan(SCRIPT);
+    const cut = () => warned.mock.calls.flat().filter((words) => /nie odbiera/.test(words)).length;
+    // Samo pytanie też zajmuje pamięć i bywa, że odpada przez nie jeszcze jedno łącze.
+    await expect
+      .poll(async () => {
+        const left = await Promise.all(script.map((guest) => guest.isConnected()));
+        return left.filter((isConnected) => isConnected).length + cut();
+      })
+      .toBe(SCRIPT);
+    expect(cut()).toBeGreaterThan(0);
+    expect(cut()).toBeLessThan(SCRIPT);
     expect(await asleep.isConnected()).toBe(true);
-    expect(warned.mock.calls.flat().filter((words) => /nie odbiera/.test(words))).toHaveLength(cut);
   },
 );
