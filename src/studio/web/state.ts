@@ -77,4 +77,6 @@ export const opened = createEditorDocument<string>({
   content: () => (state.questions.length > 0 ? studioSnapshot(state) : ''),
   show: redraw,
   load: async () => '',
+  takenQuestion:
+    'Taki zestaw już istnieje. Nadpisać go tym, co masz teraz w Studio? Stary plik trafi do Kosza.',
 });

@@ -19,6 +19,7 @@ export interface EditorDocumentOptions<Content> {
   load(name: string): Promise<Content>;
   save?: Write<Content>;
   dropQuestion?: string;
+  takenQuestion?: string;
 }
 
 /** Plik otwarty w edytorze. Nic nie znika i nic się nie nadpisuje bez pytania; błędy pokazuje wołający. */
@@ -107,7 +108,7 @@ export function createEditorDocument<Content>(
     } catch (error) {
       const { stored } = trip;
       if (!stored?.conflict) throw error;
-      const question = stored.conflict === 'taken' ? taken(wanted) : OUTDATED;
+      const question = stored.conflict === 'taken' ? (options.takenQuestion ?? taken(wanted)) : OUTDATED;
       if (!(await agreesTo('Zastąp', question))) return false;
       const { opened = basis.mark } = basis;
       return write(wanted, how, { ...basis, mark: stored.mark, replaces: true, opened });
