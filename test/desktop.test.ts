@@ -208,6 +208,14 @@ test('przeglądarka, która pada raz po raz albo właśnie się aktualizuje, zab
   await showIsOn(LAPTOP);
 });
 
+test('kto kończy całą przeglądarkę bez imprezy, kończy program, a nowa się już nie otwiera', async () => {
+  const { ended, log } = start();
+  await showIsOn(LAPTOP);
+  process.kill(browserProcess()?.pid ?? Number.NaN, 'SIGTERM');
+  expect(await ended).toBe(0);
+  expect(log().match(/Okna otwiera/g)).toHaveLength(1);
+});
+
 test('krzyżyk okna w trakcie gry najpierw pyta, a telewizor gra dalej', async () => {
   const { ended } = start();
   await showIsOn(LAPTOP);

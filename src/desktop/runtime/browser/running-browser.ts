@@ -28,7 +28,7 @@ export interface BrowserNews {
   /** `clean`: zamknął ją ktoś, a nie awaria. */
   ended(clean: boolean): void;
   /** Trzeba otworzyć wszystko jeszcze raz. */
-  reopen(): void;
+  reopen(clean: boolean): void;
 }
 
 export interface RunningBrowser {
@@ -175,7 +175,7 @@ export function createRunningBrowser(setup: BrowserSetup, news: BrowserNews): Ru
     news.ended(clean);
     if (closing) return;
     if (!clean) setup.crashed();
-    news.reopen();
+    news.reopen(clean);
   }
 
   return {

@@ -33,6 +33,7 @@ export function createWindows(setup: WindowsSetup): OwnWindows {
   const events = createEmitter<{ opened: AppWindow }>();
   const windows = new Set<OwnWindow>();
   let lastId = 0;
+  let returning: OwnWindow[] = [];
 
   const controls = createControls(windows, setup);
   const calls = createCalls(controls.own, setup);
@@ -82,14 +83,17 @@ export function createWindows(setup: WindowsSetup): OwnWindows {
     else setTimeout(() => window.link()?.sessionId === sessionId && window.gone(), ALL_AT_ONCE_MS);
   }
 
-  function reopen() {
-    const hiddenLast = [...windows].sort(
+  /** Gdy ktoś zakończył całą przeglądarkę, kończy się zwykle i program; jeśli zostaje, otwiera następne okno. */
+  function reopen(clean: boolean) {
+    returning = [...windows].sort(
       (a, b) => Number(a.options.hidden ?? false) - Number(b.options.hidden ?? false),
     );
-    for (const window of hiddenLast) {
-      window.detach();
-      opening.openLater(window);
-    }
+    for (const window of returning) window.detach();
+    if (!clean) openReturning();
+  }
+
+  function openReturning() {
+    for (const window of returning.splice(0)) opening.openLater(window);
   }
 
   return {
@@ -116,6 +120,7 @@ export function createWindows(setup: WindowsSetup): OwnWindows {
     windows: {
       ...events,
       open(options: WindowOptions) {
+        openReturning();
         const window = createWindow(++lastId, options, keeper);
         windows.add(window);
         opening.openLater(window);
