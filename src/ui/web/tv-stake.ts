@@ -7,8 +7,9 @@ export function createTvStake() {
 
   return {
     heard(next: TvStake | null) {
+      // Turniej idzie dalej także między zgodą a przejściem, na przykład gdy telefon włącza kamerę.
+      if (next?.mode !== stake?.mode) agreed = undefined;
       stake = next;
-      agreed = undefined;
     },
     /** Zgoda na `mode` starcza też na samo przejście, które nastąpi potem. Bez `mode` gra kończy się zawsze. */
     mayTakeTv(mode?: ScreenMode): boolean {

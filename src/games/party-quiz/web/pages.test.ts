@@ -258,6 +258,27 @@ test('przyciski Familiady służą Party tylko w planszach, a tablet Party po po
   expect((await next(host, 'party_state')).active).toBe(false);
 });
 
+test('po starcie programu przyciski działają od wczytania pliku, a pod inną grą panel nie mówi „Gotowe”', async () => {
+  const { page, load } = await openPanel();
+  const host = await server.host();
+  await page.getByText('🔔 Buzzery').click();
+  await load('Wesele.json');
+  await page.getByText('Gotowe — czekamy na naciśnięcie').waitFor();
+  await next(host.emit('party_button_press', { team: 'red' }), 'party_button_flash');
+  host.emit('party_reset_buttons').emit('screen_switch', { mode: 'quiz' });
+  await page.getByText('Przyciski ruszą, gdy Party będzie na TV').waitFor();
+});
+
+test('gdy quiz pokaże ekran Pary Młodej, panel znów proponuje powitanie Party', async () => {
+  const { page, tap } = await openPanel();
+  await tap('Pokaż powitanie');
+  const hide = page.getByRole('button', { name: 'Ukryj powitanie' });
+  await hide.waitFor();
+  (await server.host()).emit('screen_switch', { mode: 'welcome' });
+  await tap('Pokaż powitanie');
+  await hide.waitFor();
+});
+
 test('po ostatnim pytaniu i po pytaniu ze złotej listy złoty przycisk prowadzi do wyników końcowych', async () => {
   write('Krótki.json', { questions: QUESTIONS.slice(0, 1) });
   const tv = await openQuizTv(browser, `${server.url}/Screen.html?tvShell=1`);

@@ -1,8 +1,9 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { DEVICES, openBrowser } from '../../../../test/browser.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../../test/server.ts';
 import { writeJsonSync } from '../../../core/server/storage/json-file.ts';
+import { createTvStake } from '../../../ui/web/tv-stake.ts';
 
 let browser: Browser;
 let server: TestServer;
@@ -109,4 +110,21 @@ test('pytanie Party po zgodzie kończy turniej jak każdy inny widok', async () 
   const switched = next(host, 'screen_switch');
   await press(page, '🎬 Uruchom na tablicy');
   expect(await switched).toMatchObject({ mode: 'party', retroTournament: { active: false, phase: 'idle' } });
+});
+
+test('zgoda starcza, choć turniej idzie tymczasem dalej, a następny turniej pyta znowu', () => {
+  const confirm = vi.fn(() => true);
+  vi.stubGlobal('confirm', confirm);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { heard, mayTakeTv } = createTvStake();
+  const goesOn = () => heard({ mode: 'retro', question: 'Trwa turniej' });
+  goesOn();
+  mayTakeTv('camera');
+  goesOn();
+  mayTakeTv('camera');
+  expect(confirm).toHaveBeenCalledTimes(1);
+  heard(null);
+  goesOn();
+  mayTakeTv('camera');
+  expect(confirm).toHaveBeenCalledTimes(2);
 });

@@ -5,10 +5,13 @@ import type { Remote } from './remote.ts';
 
 export function buzzerStatus({ state: { server }, send }: Remote): TemplateResult {
   const team = server.buttonUsedThisRound ? server.buttonPressedBy : null;
+  const waiting = server.active
+    ? 'Gotowe — czekamy na naciśnięcie'
+    : 'Przyciski ruszą, gdy Party będzie na TV';
   return html`
     <div class="buzz ${team ?? ''}">
       <p role="status">
-        ${team ? html`🔔 Pierwszy nacisnął: <b>${server.teams[team].name.toLocaleUpperCase('pl')}</b>` : 'Gotowe — czekamy na naciśnięcie'}
+        ${team ? html`🔔 Pierwszy nacisnął: <b>${server.teams[team].name.toLocaleUpperCase('pl')}</b>` : waiting}
       </p>
       ${button('🔄 Reset przycisków', () => send('party_reset_buttons'), { look: 'slim' })}
     </div>`;

@@ -130,6 +130,8 @@ export function createRemote(connection: Connection, redraw: () => void): Remote
     toLoad = undefined;
     set({ openPartyListIdx: undefined, activePartySideListIdx: undefined });
     send('party_load_quiz', filename);
+    // Zaraz po starcie programu żadna gra nie trwa, a przyciski próbuje się, zanim Party wejdzie na telewizor.
+    send('set_game_mode', 'party');
   });
   connection.on('party_played_file', ({ filename, quiz }) =>
     set({ currentFile: filename, quiz, ...(filename !== state.currentFile && { chosenFile: filename }) }),

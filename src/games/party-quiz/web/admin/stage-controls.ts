@@ -59,6 +59,11 @@ export function createTvControls(
     partyWelcomeTvActive &&= mode === 'welcome';
     redraw();
   });
+  // Na tym samym widoku quiz pokazuje ekran Pary Młodej.
+  connection.on('welcome_update', ({ partyMode, originId }) => {
+    partyWelcomeTvActive = partyMode && originId === connection.id;
+    redraw();
+  });
   const followMusic = (plays: boolean) => () => {
     musicPlays = plays;
     redraw();
