@@ -159,9 +159,11 @@ export function createListPlayer(frame: Frame, hall: Hall, game: ListGameInfo) {
       phones().emit(`${prefix}_state`, phoneState());
       return;
     }
+    const wasRemoved = isRemoved();
     mark(track);
     if (fragments) playFragment(fragments, fragmentMessage(track, copy));
     else playDance(track);
+    if (wasRemoved) phones().emit(`${prefix}_state`, phoneState());
     hall.songStarted(silence);
   }
 

@@ -372,6 +372,13 @@ test('utwór i kafelek usunięte w trakcie grania dają się zatrzymać z pulpit
   expect(await tv.news()).toEqual([['stop', { trackId: 'A', fadeOut: true }]]);
   expect(titles((await pad.news()).at(-1)?.[1])).toEqual(['B']);
 
+  await post('kolvator/config', { name: 'test', config: listOfBanks({ A: 'a.mp3', B: 'b.mp3' }) });
+  await tapFirst('kolvator', pad.socket);
+  await post('kolvator/config', { name: 'test', config: listOfBanks({ B: 'b.mp3' }) });
+  const gone = next(pad.socket, 'kolvator_state', ({ playingTrackId }) => playingTrackId === 'B');
+  host.emit('kolvator_play', 'B');
+  expect(titles(await gone)).toEqual(['B']);
+
   await post('orvessa/start');
   const screen = await page('orvessa', 'tv');
   await tapFirst('orvessa', host);
