@@ -10,9 +10,12 @@ import { hideTags } from './sound-tags.ts';
 const ffmpeg = (...args: string[]) =>
   execFileSync('ffmpeg', ['-v', 'error', ...args], { maxBuffer: 2 ** 26, encoding: 'latin1' });
 
+const COVER = ['-f', 'lavfi', '-i', 'color=size=64x64:duration=0.04'];
+
 test.each([
   ['mp3', ['-write_id3v1', '1', '-write_apetag', '1']],
   ['flac', []],
+  ['z-okładką.flac', [...COVER, '-map', '0', '-map', '1', '-disposition:v', 'attached_pic']],
   ['m4a', []],
   ['wav', []],
   ['ogg', ['-c:a', 'libvorbis']],
@@ -22,7 +25,7 @@ test.each([
   const file = join(temporaryFolder(), `nagranie.${kind}`);
   const tags = ['title=Zgadnij', 'artist=Zgadnij', 'date=1987', `comment=${'Zgadnij '.repeat(9000)}`];
   const metadata = tags.flatMap((tag) => ['-metadata', tag]);
-  ffmpeg('-f', 'lavfi', '-i', 'sine=duration=2', ...metadata, ...options, file);
+  ffmpeg('-f', 'lavfi', '-i', 'sine=duration=2', ...options, ...metadata, file);
   const aliases = createMediaAliases();
   const app = express().use(aliases.resolve);
   app.get('/nagranie', (_req, res) => {
@@ -50,6 +53,7 @@ test.each([
 
   const copy = `${file}.kopia`;
   writeFileSync(copy, heard);
-  const sound = (path: string) => ffmpeg('-i', path, '-f', 'md5', '-');
+  // Tak samo surowo czyta przeglądarka.
+  const sound = (path: string) => ffmpeg('-err_detect', 'explode', '-i', path, '-vn', '-f', 'md5', '-');
   expect(sound(copy)).toBe(sound(file));
 });

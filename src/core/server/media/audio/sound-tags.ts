@@ -52,6 +52,8 @@ function* hideFlacTags(read: Read, begin: number): Generator<Patch> {
     const end = at + 4 + head.readUIntBE(1, 3);
     // Opis i okładka.
     if ([4, 6].includes(kind & 127)) yield { start: at + 4, end };
+    // Bez treści okładka psuje przeglądarce cały plik, więc udaje puste miejsce.
+    if ((kind & 127) === 6) yield { start: at, end: at + 1, bytes: Buffer.of((kind & 128) | 1) };
     isLast = kind > 127;
     at = end;
   }
