@@ -234,6 +234,8 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
   await quiz.locator('input[type=file]').setInputFiles(photo);
   await quiz.locator('.preview').waitFor();
   const music = await add(page, 'Muzyka', 'Co to?');
+  await music.locator('input[type=file]').setInputFiles(makeTone(join(server.dataDir, 'walc.wma')));
+  await expect.poll(() => music.locator('.media-input').inputValue()).toMatch(/walc\.wma$/);
   await music.locator('input[type=file]').setInputFiles(song);
   await uploaded(page);
 

@@ -1,7 +1,7 @@
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
 import { parseJson } from '../../../../core/common/json.ts';
 import { safeName } from '../../../../core/common/upload-names.ts';
-import { asHeard } from '../../../../ui/web/editor/heard-sound.ts';
+import { asHeard, isSoundName } from '../../../../ui/web/editor/heard-sound.ts';
 import type { MediaStore, StoredMedia } from '../../../../ui/web/editor/media-store.ts';
 import { openPicture, PHONE_WIDTH, resizeImage, SCREEN_WIDTH } from '../../../../ui/web/editor/pictures.ts';
 import type { QuizFile } from '../../common/quiz-file.ts';
@@ -49,7 +49,11 @@ export function createPageStore(): PageStore {
       return keepResized(file, `uploads/${name}.webp`, `uploads/${name}_thumb.webp`);
     },
     async keepAudio(file) {
-      const heard = await asHeard(file);
+      const heard = await asHeard(file).catch((error) => {
+        // Bez programu nie ma kto zamienić nagrania na MP3; zrobi to laptop, gdy wczyta pakiet.
+        if (/^https?:/.test(location.origin) || !isSoundName(file.name)) throw error;
+        return file;
+      });
       return { path: keep(`uploads/${stamp()}_${safeName(heard.name)}`, heard), small: '' };
     },
     keepThanks: (file) => keepResized(file, `uploads/thanks_${stamp()}.webp`),
