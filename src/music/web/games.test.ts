@@ -214,8 +214,23 @@ test('edytor przepisuje nagranie, którego telewizor nie zagra, i wymienia to, z
   await studio.getByText('Nie dodano: zepsuty.mp3, okładka.jpg.').waitFor();
   const titles = () => studio.locator('.track small').allTextContents();
   await until(async () => (await titles()).join()).toMatch(/^\s*utwor-\S+Walc\.mp3\s*$/);
+  let check = () => {};
+  const isChecked = new Promise<void>((done) => {
+    check = done;
+  });
+  await studio.route(/obcy/, async (route) => {
+    await isChecked;
+    await route.continue();
+  });
   await studio.locator('input[type=file]').setInputFiles(join(files, 'lista.m3u'));
+  await until(async () => (await titles()).join()).toMatch(/obcy\.m4a/);
+  check();
   await studio.getByText('Telewizor nie zagra: obcy.m4a').waitFor();
+
+  await studio.goto(`${server.url}/orvessa.html`);
+  const tile = studio.getByRole('region', { name: 'Kafelek 1' });
+  await tile.locator('input[type=file]').setInputFiles(song('Film.mp4'));
+  await tile.getByText('Film.mp3').waitFor();
 });
 
 test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', async () => {
@@ -275,6 +290,21 @@ test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', asyn
     expect(levels[0]).toBeCloseTo(0.708);
     expect(levels.some((level) => level > 0 && level < 0.7)).toBe(true);
   }
+});
+
+test('DJ dostaje następną listę w trakcie grania, a utwór gra dalej', async () => {
+  await post('kolvator/config', { name: 'Druga', config: listOfBanks({ Walc: uploaded('walc.wav') }) });
+  await post('kolvator/config', { name: 'Pierwsza', config: listOfBanks({ Polka: uploaded('polka.wav') }) });
+  const editor = await openEditor('/kolvator.html');
+  const phone = await openPhone('/kolvator/phone.html');
+  await phone.getByRole('button', { name: 'Polka' }).tap();
+  await until(() => sounding(editor)).toMatch(/polka/);
+  await editor.locator('#config-select').selectOption('Druga');
+  await press(editor, 'Kod dla telefonu');
+  await press(editor, '▶️ Start');
+  await phone.getByRole('button', { name: 'Walc' }).waitFor();
+  expect(await sounding(editor)).toMatch(/polka/);
+  expect(await marked(phone, 'playing')).toEqual(['Polka']);
 });
 
 test('dwa telefony gospodarza: budzący się nie wraca ze swoją grą, a „Zamknij” nie ucisza cudzej', async () => {

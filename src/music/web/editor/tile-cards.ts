@@ -8,7 +8,7 @@ import { withComma } from '../../../core/common/polish.ts';
 import { readNumber } from '../../../core/common/read.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
-import { asHeard } from '../../../ui/web/editor/heard-sound.ts';
+import { asHeard, asMp3 } from '../../../ui/web/editor/heard-sound.ts';
 import { sayError, sayOnFailure } from '../../../ui/web/editor/status.ts';
 import { unlessInHand } from '../../../ui/web/field-in-hand.ts';
 import { formOf } from '../../../ui/web/requests.ts';
@@ -59,8 +59,9 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
 
   function uploadAudio(tile: MusicTile, file: File) {
     return sayOnFailure('Błąd uploadu: ', async () => {
-      if (!isAudioFile(file)) throw new Error(`„${file.name}” to nie nagranie.`);
-      const sent = formOf({ file: await asHeard(file) });
+      const isRecording = isAudioFile(file);
+      if (!isRecording && !file.type.startsWith('video/')) throw new Error(`„${file.name}” to nie nagranie.`);
+      const sent = formOf({ file: await (isRecording ? asHeard(file) : asMp3(file)) });
       const { filepath } = await ask<{ filepath?: string }>('POST', '/upload', sent);
       if (filepath) setSound(tile, filepath);
       else sayError('Serwer nie zwrócił ścieżki pliku.');

@@ -85,7 +85,8 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
           `Nie dodano: ${refused.join(', ')}. Telewizor tego nie zagra. Zapisz nagranie jeszcze raz jako MP3 i dodaj.`,
         );
       else if (added.length === 0) sayError(kind.nothingAdded);
-      else await warnAboutDead(added);
+      // Lista pokazuje się od razu: sprawdzenie wielu utworów trwa dłużej niż ich dodanie.
+      else void sayOnFailure('Wgrywanie: ', () => warnAboutDead(added));
     });
     intakes--;
     redraw();

@@ -53,6 +53,8 @@ export function createIntro(
   { redraw, edit, start, stop }: Commands,
 ) {
   const { icon, lead, lte } = INTROS[game.mode];
+  /** Listę otwartą w edytorze w trakcie gry włącza dopiero „Start”. */
+  const hasLists = game.mode !== 'sampler' && game.mode !== 'orvessa';
   let local: Code | undefined;
   let tunnel: Code | undefined;
   let tunnelStatus = '';
@@ -105,6 +107,7 @@ export function createIntro(
         <button type="button" class="button ${active ? 'danger' : 'main'}" @click=${active ? stop : start}>
           ${active ? '⏹️ Stop' : '▶️ Start'}
         </button>
+        ${active && hasLists ? html`<button type="button" class="button" @click=${start}>▶️ Start</button>` : nothing}
         <button type="button" class="button" @click=${edit}>✏️ Edytor</button>
         <button type="button" class="button" title="Pełny ekran" @click=${toggleFullScreen}>${fullScreenIcon}&nbsp;PEŁNY EKRAN</button>
         <button type="button" class="button quiet" title="Wróć do wyboru trybu" @click=${leaveEditor}>← Wróć</button>
