@@ -11,6 +11,8 @@ export interface TeamEntryOptions {
   placeholder?: string;
   /** Pod tym wpisem tablet pamięta nazwę swojej drużyny. */
   memoryKey: string;
+  /** Drużyna gra pod tą nazwą także w innych grach. */
+  namesGuest?: true;
   createJoin(options: TapOptions): Tap<TeamEntry>;
   redraw(): void;
 }
@@ -21,6 +23,7 @@ export function createTeamEntry({
   hint,
   placeholder,
   memoryKey,
+  namesGuest,
   createJoin,
   redraw,
 }: TeamEntryOptions) {
@@ -48,7 +51,8 @@ export function createTeamEntry({
     error = name ? '' : 'Wpisz nazwę drużyny';
     if (name) {
       field()?.blur();
-      for (const key of [memoryKey, GUEST_NAME]) memory.write(key, name);
+      memory.write(memoryKey, name);
+      if (namesGuest) memory.write(GUEST_NAME, name);
       joining.tap({ name });
     }
     redraw();

@@ -28,6 +28,7 @@ const entry = createTeamEntry({
   hint: 'Ta nazwa pojawi się na ekranie przy Waszych punktach.',
   placeholder: 'np. Stolik 5',
   memoryKey: 'dek_name',
+  namesGuest: true,
   createJoin: (options) =>
     createTap(connection, 'dek_join', (team) => ({ ...team, token: token() }), options),
   redraw: draw,
