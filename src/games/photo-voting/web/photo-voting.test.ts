@@ -83,6 +83,24 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   await Promise.all([guest.close(), panel.close()]);
 });
 
+test('gość, którego nie było, gdy prowadzący zaczął od nowa, ocenia zdjęcie jeszcze raz', async () => {
+  const { server, host, play, open } = await startQuizParty();
+  await play('zdjęcia', [{ type: 'WYBORCZY', question: 'Które?', photos }]);
+  const guest = await visit(browser, 'phone', `${server.guestUrl}/vote.html`);
+  await guest.getByRole('textbox').fill('Ala');
+  await guest.getByText('DOŁĄCZ DO GRY').click();
+  await open(0);
+  host.emit('wyborczy_admin_next');
+  await guest.getByRole('button', { name: '9', exact: true }).click();
+  await guest.getByText('Zagłosuj ★').click();
+  await guest.getByText('Zagłosowałeś!').waitFor();
+  await guest.goto('about:blank');
+  host.emit('admin_start_question', 0);
+  await caughtUp(host.emit('wyborczy_admin_next'));
+  await guest.goto(`${server.guestUrl}/vote.html`);
+  await guest.getByRole('button', { name: '4', exact: true }).click();
+});
+
 test('osobne strony grają oba głosowania bez quizu', async () => {
   const { server } = await startQuizParty();
   const desk = await visit(browser, 'laptop', `${server.url}/hot-or-not-champion/admin.html`);

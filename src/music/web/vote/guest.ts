@@ -35,12 +35,16 @@ let proposed: Proposal = { title: '', artist: '' };
 let query = '';
 let step: Step = 'picking';
 let problem = '';
-let unsent = keepUnsent('przeboj_unsent', () => ({
-  ids: selected.map(({ id }) => id),
-  list: catalog.listStamp,
-  step: step === 'sending' ? 'confirming' : step,
-  proposed: step === 'proposing' ? typedProposal() : proposed,
-}));
+let unsent = keepUnsent('przeboj_unsent', () =>
+  step === 'thanks'
+    ? undefined
+    : {
+        ids: selected.map(({ id }) => id),
+        list: catalog.listStamp,
+        step: step === 'sending' ? 'confirming' : step,
+        proposed: step === 'proposing' ? typedProposal() : proposed,
+      },
+);
 
 function go(next: Step, nextProblem = '') {
   [step, problem] = [next, nextProblem];

@@ -50,7 +50,7 @@ test('gość głosuje z propozycją, telewizor ją pokazuje, gospodarz blokuje i
 test('zaznaczone utwory i propozycja do połowy czekają, aż telewizor pokaże głosowanie znowu', async () => {
   const party = await openParty();
   const host = (await party.server.host()).emit('screen_switch', { mode: 'party-hits' });
-  const phone = await visit(browser, 'phone', `${party.server.guestUrl}/gra`);
+  const phone = await visit(browser, 'phone', `${party.server.guestUrl}/gra?tablet=1`);
   const vote = phone.frameLocator('#game');
   const tap = (name: string | RegExp) => vote.getByRole('button', { name }).last().click();
   for (const name of ['Utwór T', 'Utwór S', 'Utwór R', /^Wyślij$/, /^Tak$/]) await tap(name);
@@ -61,7 +61,10 @@ test('zaznaczone utwory i propozycja do połowy czekają, aż telewizor pokaże 
   await vote.getByPlaceholder('Tytuł', { exact: true }).waitFor();
   expect(await vote.getByPlaceholder('Tytuł', { exact: true }).inputValue()).toBe('Nasza pio');
   await tap(/^Wyślij$/);
-  await vote.getByText('Dziękujemy').waitFor();
+  await tap(/Głosuje kolejna osoba/);
+  await vote.getByRole('button', { name: 'Utwór T' }).waitFor();
+  // Tak lista wraca dopiero po 20 s podziękowań za cudzy głos.
+  expect(await vote.getByText('Głosowanie zaczęło się od nowa').count()).toBe(0);
 });
 
 test('utwór ukryty w trakcie wybierania znika gościowi z trójki, a głos da się dokończyć', async () => {

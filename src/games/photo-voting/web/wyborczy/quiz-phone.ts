@@ -13,7 +13,8 @@ export function open(me: Phone): PhoneView['draw'] {
   const { connection } = me;
   let joined = '';
   let rating = { photo: '', stars: 0, given: 0 };
-  rating = keepUnsent('wyborczy_rating', () => rating) ?? rating;
+  // Daną ocenę przypomina serwer: tylko on wie, czy pytanie nie ruszyło od nowa.
+  rating = keepUnsent('wyborczy_rating', () => (rating.given ? undefined : rating)) ?? rating;
   const sending = me.createTap(
     'wyborczy_vote',
     (stars: number) => {
