@@ -59,7 +59,9 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
   extensions.push({
     stateFields: ({ scene, activeQuestion: question }) => ({
       silentCount: question
-        ? awaitedPlayers().filter((player) => isSilent({ scene }, question, player)).length
+        ? awaitedPlayers().filter(
+            (player) => canAnswer(game, player) && isSilent({ scene }, question, player),
+          ).length
         : 0,
     }),
   });

@@ -145,6 +145,23 @@ test('kto wyszedł, nie trzyma pytania, a sala, która zniknęła naraz, ma praw
   await hostSees(({ type }) => type === 'GAME_STATS');
 });
 
+test('telefony rozłączone końcem gry nie wyglądają w następnym quizie na awarię sieci', async () => {
+  const { host, play, hostSees, open, phone } = await startQuizParty();
+  const timers = watchTimers();
+  const nicks = ['Ala', 'Bartek', 'Celina'];
+  await Promise.all(nicks.map(phone));
+  await caughtUp(host.emit('admin_end_game_session'));
+  await play('następny', { disableTimePoints: true, questions: [TWO_CHOICES] });
+  const [ala, ...others] = await Promise.all(nicks.map(phone));
+  await open(0);
+  await ala?.leaves();
+  for (const one of others) one.answer({ index: 0 });
+  await hostSees(({ stats }) => stats?.A === 2);
+  timers.fire(BLINK_MS);
+  expect(timers.running(HALL_RETURN_MS)).toEqual([]);
+  await hostSees(({ type }) => type === 'GAME_STATS');
+});
+
 test('pierwszy telefon, który wraca za telewizorem, nie kończy pytania pozostałym', async () => {
   const { host, play, hostSees, open, phone } = await startQuizParty();
   const timers = watchTimers();
@@ -212,7 +229,7 @@ test('kto pierwszy wybrał drużynę, nie kończy pytania sali, która dopiero w
   await open(0);
   ala.socket.emit('player_join_team', 'A');
   ala.answer({ index: 0 });
-  expect((await hostSees(({ stats }) => stats?.A === 1)).type).toBe('GAME');
+  expect(await hostSees(({ stats }) => stats?.A === 1)).toMatchObject({ type: 'GAME', silentCount: 0 });
   for (const one of others) {
     one.socket.emit('player_join_team', 'B');
     one.answer({ index: 1 });

@@ -32,7 +32,7 @@ export function createSession(engine: Engine, joining: Joining, gameModes: GameM
   joining.phoneCodesWanted = () => state.showQROnPhones;
 
   function forgetPlayers() {
-    for (const player of players.values()) engine.attendance.forget(player);
+    for (const player of seatedPlayers(game)) engine.attendance.forget(player);
     players.clear();
     forgetAbsent(game);
   }
