@@ -70,6 +70,10 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   const tables = await Promise.all(TABLE_NAMES.map(otherTable));
   await phone.keyboard.press('Enter');
   await tv.getByText('Rodzina Panny Młodej').waitFor();
+  // Stolik to nie gość: quiz wpuściłby go pod tą nazwą.
+  expect(await phone.evaluate(() => localStorage.getItem('tramvela_guest_name'))).toBeNull();
+  await team.getByText('Zmień nazwę').click();
+  await team.getByLabel('Nazwa drużyny').blur();
 
   await press('▶ Pytanie');
   await team.getByText('ZGODNI').click();
