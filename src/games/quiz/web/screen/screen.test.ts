@@ -156,6 +156,34 @@ test('najdłuższe teksty mieszczą się także na rzutniku 4:3', async () => {
   }
 });
 
+test('zwykłe nazwy drużyn zostawiają na podium miejsce na punkty', async () => {
+  const { host, phone, open, hostSees, address } = await quiz({
+    type: 'QUIZ',
+    answers: ['1', '2'],
+    correct: 0,
+  });
+  host.emit('admin_set_teams', { teamA: 'Rodzina i goście Pana Młodego', teamB: 'Przyjaciele Pani Młodej' });
+  const tv = await openQuizTv(browser, address);
+  await tv.addStyleTag({ content: '* { animation: none !important }' });
+  const podium = async (title: string) => {
+    host.emit('admin_show_podium');
+    host.emit('admin_podium_step', 1);
+    await tv.getByText(title).first().waitFor();
+    await tv.evaluate(() => document.fonts.ready);
+    for (const score of await tv.locator('.cards .score').all())
+      expect(await score.evaluate((points) => points.getBoundingClientRect().bottom)).toBeLessThan(
+        720 * 0.94,
+      );
+  };
+  await podium('REMIS');
+  const guest = await phone('Ela');
+  guest.socket.emit('player_join_team', 'A');
+  await open(0);
+  guest.answer({ index: 0 });
+  await hostSees(({ teams }) => Number(teams?.A.score) > 0);
+  await podium('1. MIEJSCE');
+});
+
 test('ekran quizu nie przerywa Party Quiz, także otwarty w osobnym oknie', async () => {
   const { server, host } = await startQuizParty();
   const guest = await server.guest();

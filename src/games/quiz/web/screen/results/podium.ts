@@ -106,34 +106,36 @@ const nickSize = (nick = '') => (nick.length > 20 ? 'longer' : nick.length > 11 
 
 /** Przy remisie obie karty wchodzą razem: pierwsza sama wyglądałaby na przegraną. */
 function teamCards(winners: readonly PodiumTeamEntry[], step: PodiumStep) {
-  // Jedno pismo dla obu drużyn: najdłuższe słowo nie może się złamać.
-  const word = Math.max(
-    ...winners.flatMap(({ name }) =>
-      tiedWords(name)
-        .split(' ')
-        .map((each) => each.length),
-    ),
-  );
   if (isDraw(sharedPlaces(winners, ({ score }) => wholeScore(score)))) {
     const shows = step === 0 ? '' : 'shows now';
     return html`
-      <ol class="cards draw" style="--word: ${word}">
-        ${winners.map((team, index) => teamCard('REMIS', `place-1 ${shows}`, index + 1, team))}
+      <ol class="cards draw">
+        ${winners.map((team, index) => teamCard('REMIS', `place-1 ${shows}`, index + 1, team, winners))}
       </ol>`;
   }
   return html`
-    <ol class="cards" style="--word: ${word}">
+    <ol class="cards">
       ${teamCard('🥇 1. MIEJSCE', `place-1 ${light(1, step)}`, 1, winners[0])}
       ${teamCard('🥈 2. MIEJSCE', `place-2 ${light(2, step)}`, 2, winners[1])}
     </ol>`;
 }
 
-function teamCard(title: string, look: string, stand: number, team: PodiumTeamEntry | undefined) {
+/** Równi mają jedno pismo, a w nim mieści się najdłuższe słowo i cała nazwa. */
+function teamCard(
+  title: string,
+  look: string,
+  stand: number,
+  team: PodiumTeamEntry | undefined,
+  equals: readonly (PodiumTeamEntry | undefined)[] = [team],
+) {
   const score = `${wholeScore(team?.score)} pkt`;
+  const names = equals.map((each) => tiedWords(each?.name));
+  const longest = (texts: string[]) => Math.max(...texts.map(({ length }) => length));
+  const size = `--word: ${longest(names.flatMap((name) => name.split(' ')))}; --name: ${longest(names)}`;
   return html`
   <li class=${look} data-stand=${stand}>
     <h2>${withIcons(title)}</h2>
-    <p class="nick">${tiedWords(team?.name) || '-'}</p>
+    <p class="nick" style=${size}>${tiedWords(team?.name) || '-'}</p>
     <p class="score figure" style="--letters: ${score.length}">${score}</p>
   </li>`;
 }
