@@ -135,7 +135,7 @@ export function renderQA(board: Board, { camera }: Studio): TemplateResult {
   return html`
     ${end ? endBoard(end) : upper}
     <p class="status-line">${board.status ?? nothing}</p>
-    <p class="plate prize figure" ?hidden=${!board.prize}>${board.prize}</p>
+    <p class="plate prize figure ${board.prize.length > 40 ? 'long' : ''}" ?hidden=${!board.prize}>${board.prize}</p>
     ${keyed(question, html`<div class="rail"><h1 class="plate question ${sizeOf(question.length, 70, 130)}">${tiedWords(question) || '—'}</h1></div>`)}
     ${keyed(board.entrance, html`<div class="plates ${sizeOf(board.longestAnswer, 14, 44)}">${board.plates}</div>`)}
     <p class="explanation">${tiedWords(board.explanation)}</p>`;
