@@ -13,6 +13,8 @@ export interface TvView {
   guestPage?: { url: string; name: string };
   /** Gra ma pytanie, wynik albo punkty, których kafelek nie może jej zabrać. */
   isUnderWay?(): boolean;
+  /** Gra się skończyła: kafelek ją jeszcze przywróci, ale koniec programu nikomu już nic nie zabierze. */
+  isOver?(): boolean;
   /** Widać włączone kody wejścia do gry, czyli nie zasłania ich na przykład pytanie. */
   takesCodes?(): boolean;
   /** Pytanie do gospodarza, dopóki przejście na inny widok zakończyłoby grę; każdą zmianę mówi `tellStake`. */

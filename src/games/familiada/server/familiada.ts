@@ -105,6 +105,7 @@ export function createFamiliada(
         mode: 'familiada',
         gameMode: 'familiada',
         isUnderWay: game.isUnderWay,
+        isOver: () => game.picture()?.shows === 'final',
         enter(resume) {
           if (!resume) {
             // Tablica, która już jest, zagra czołówkę teraz; po odświeżeniu nie ma jej powtórzyć.

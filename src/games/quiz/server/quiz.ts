@@ -117,6 +117,12 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
         unseen: quiz.unseen,
         seen: quiz.seen,
         isUnderWay: () => progressOf(game).underWay,
+        isOver() {
+          const { type, showPlayersWithQR, showZarazZaczynamy } = game.state;
+          // Po „Koniec gry” telewizor nikogo już nie zaprasza.
+          const invites = showPlayersWithQR || showZarazZaczynamy;
+          return type === 'THANKS' || (type === 'IDLE' && !invites && !progressOf(game).underWay);
+        },
         takesCodes: () => takesCodes(game.state),
         enter(resume) {
           if (!resume) change(game, { showZarazZaczynamy: false, showPlayersWithQR: true });
