@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../../../test/folder.ts';
 import { call, listOfBanks, makeTone, setOfTiles, storedJson, storeFile } from '../../../test/music.ts';
 import { GUEST_HOST, next, startTestServer, type TestServer } from '../../../test/server.ts';
-import { FILE_HEADER } from '../../core/common/file-marks.ts';
+import { FILE_HEADER, NO_FILE } from '../../core/common/file-marks.ts';
 
 let server: TestServer;
 let home: string;
@@ -54,6 +54,21 @@ test('zestaw: nowa nazwa trafia do przypisania, a nieudany zapis nic nie zmienia
     500,
     'B',
   ]);
+});
+
+test('przy włączonym samplerze edytor nie pyta o własny poprzedni zapis', async () => {
+  await api('POST', 'ovra-sampler/config', { name: 'Inny', config: setOfTiles({ A: 'a.mp3' }) });
+  await api('POST', 'ovra-sampler/start', { bankAssignments: ['Inny'] });
+  let stored = JSON.stringify({ mark: NO_FILE });
+  for (const audio of ['b.mp3', 'c.mp3']) {
+    const saved = await fetch(`${server.url}/api/ovra-sampler/config`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', [FILE_HEADER]: stored },
+      body: JSON.stringify({ name: 'Wesele', config: setOfTiles({ B: audio }) }),
+    });
+    expect(saved.status, audio).toBe(200);
+    stored = saved.headers.get(FILE_HEADER) ?? '';
+  }
 });
 
 test('lista, której treści nie da się zapisać, zostaje pod starą nazwą', async () => {

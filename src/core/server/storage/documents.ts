@@ -25,7 +25,7 @@ import { putInBin } from './recycle-bin.ts';
  */
 
 /** Prośba strony, w której trakcie działa trasa albo obsługa zdarzenia. */
-const trips = new AsyncLocalStorage<FileTrip>();
+const trips = new AsyncLocalStorage<FileTrip & { saves?: boolean }>();
 /** Sprawdzenie i zapis idą razem, a dwa zapisy jeden po drugim. */
 const inTurn = createQueue(1);
 /** Stary znak i nowy: po poprawce programu, po zmianie nazwy i, tylko dla tej samej strony, po jej zapisie. */
@@ -35,8 +35,9 @@ export const withTrip = <T>(trip: FileTrip, work: () => T): T => trips.run(trip,
 
 /** Dla wszystkich tras naraz. */
 export const carryFileMarks: RequestHandler = (req, res, next) => {
-  const trip: FileTrip = {
+  const trip = {
     basis: readBasis(req.get(FILE_HEADER)),
+    saves: req.method !== 'GET',
     set stored(stored: StoredFile) {
       // Po odpowiedzi program bywa jeszcze zajęty tym samym plikiem.
       if (!res.headersSent) res.set(FILE_HEADER, JSON.stringify(stored));
@@ -88,8 +89,10 @@ const held = new Map<string, string>();
 export const holdDocument = (path: string): unknown => held.set(path, markOfFile(path));
 export const markInUse = (path: string): string => held.get(path) ?? markOfFile(path);
 
-/** Strona dostaje właśnie to, co jest w tym pliku. */
-export const tellMark = (path: string): void => tell({ mark: markInUse(path) });
+/** Strona dostaje właśnie to, co jest w tym pliku. Po zapisie trasa czyta nieraz inne, a liczy się zapisany. */
+export function tellMark(path: string): void {
+  if (!trips.getStore()?.saves) tell({ mark: markInUse(path) });
+}
 
 async function write(path: string, text: string) {
   await writeWhole(path, text);
