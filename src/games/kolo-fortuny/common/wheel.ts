@@ -51,7 +51,7 @@ declare module '../../../core/common/events.ts' {
     /** Bez `bankId` do tego banku, który jest na kole. */
     kolo_save_fields: (edit: { fields: KoloField[]; bankId?: string; basis?: SaveBasis }) => void;
     /** `fields`: nagrody wpisane w panelu i jeszcze niezapisane. */
-    kolo_spin: (swipe: { velocity: number; fields?: readonly KoloField[] }) => void;
+    kolo_spin: (swipe: { velocity: number; fields?: readonly KoloField[]; basis?: SaveBasis }) => void;
     kolo_next: () => void;
   }
   interface ServerToPage {

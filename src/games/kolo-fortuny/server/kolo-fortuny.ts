@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { type Request, Router } from 'express';
+import { readBasis } from '../../../core/common/file-marks.ts';
 import { readList, readRecord, textOf } from '../../../core/common/read.ts';
 import { createQueue } from '../../../core/server/in-turn.ts';
 import { answering, Refusal } from '../../../core/server/refusal.ts';
@@ -12,6 +13,7 @@ import {
   saveDocument,
   saveInUse,
   tellMark,
+  withTrip,
 } from '../../../core/server/storage/documents.ts';
 import { readJson } from '../../../core/server/storage/json-file.ts';
 import type { KoloField } from '../../../ui/common/kolo-field.ts';
@@ -98,7 +100,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
       });
     });
 
-  function spin(velocity: unknown, typed: unknown) {
+  function spin(velocity: unknown, typed: unknown, sent: unknown) {
     if (koloPhase !== 'idle') return;
     const isTyped = readList(typed) !== undefined;
     if (isTyped) koloBank().fields = filledFields(typed);
@@ -116,7 +118,10 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
       koloPhase = 'result';
       io.emit('kolo_state', koloPayload());
     }, duration + SETTLING_MS);
-    return isTyped ? inTurn(() => saveDocument(file, toFile(stored()))) : undefined;
+    if (!isTyped) return;
+    const save = () => saveDocument(file, toFile(stored()));
+    // Koło już się kręci, więc zamiast pytać, cudzy zapis idzie do Kosza.
+    return inTurn(() => withTrip({ basis: readBasis(sent) }, save).catch(save));
   }
 
   const routes = Router();
@@ -152,7 +157,7 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
           koloBanks.map((bank) => (bank.id === id ? { ...bank, fields: filledFields(fields) } : bank));
         return answerSave(basis, 'nagród', () => saveBanks(withFields));
       });
-      onMove('kolo_spin', ({ velocity, fields }) => spin(velocity, fields));
+      onMove('kolo_spin', ({ velocity, fields, basis }) => spin(velocity, fields, basis));
       onMove('kolo_next', () => {
         if (koloPhase === 'result') rest();
       });

@@ -7,6 +7,7 @@ import { FastListCaption } from '../../../ui/web/captions/fast-list-caption.ts';
 import type { Connection } from '../../../ui/web/connection.ts';
 import { byId, fieldValue } from '../../../ui/web/dom.ts';
 import { saveFromPanel } from '../../../ui/web/panel-save.ts';
+import { pageMark } from '../../../ui/web/requests.ts';
 import { filledFields, type KoloPayload, type KoloPhase, MOST_SAVED_FIELDS } from '../common/wheel.ts';
 import { fieldRow } from './field-row.ts';
 import { watchSwipes } from './swipe.ts';
@@ -118,11 +119,11 @@ export function mountKoloCard(card: HTMLElement, { connection, cover }: Tools): 
     byId('kolo-pad'),
     () => phase === 'idle' && Boolean(state?.fields.length),
     (velocity) => {
-      const { fields: edited } = draft;
+      const { fields: edited, mark } = draft;
       const isTyped = JSON.stringify(edited) !== JSON.stringify(state?.fields);
       // Koło ma ogłosić to, co gospodarz widzi w panelu.
       const fields = isTyped && edited.length <= MOST_SAVED_FIELDS ? edited : undefined;
-      connection.send('kolo_spin', { velocity, fields });
+      connection.send('kolo_spin', { velocity, fields, basis: { mark, by: pageMark } });
     },
   );
 }
