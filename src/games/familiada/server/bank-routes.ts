@@ -1,8 +1,10 @@
-import { type ErrorRequestHandler, type RequestHandler, type Response, Router } from 'express';
+import { type ErrorRequestHandler, type Response, Router } from 'express';
 import { readList, readRecord, textOf } from '../../../core/common/read.ts';
+import type { Frame } from '../../../core/server/room.ts';
 import { isSetName, setFileName } from '../../../core/server/storage/named-sets.ts';
 import { FAMILIADA_GOLDEN_FILE, isGoldenFile, shownQuestion } from '../common/bank.ts';
 import type { Banks } from './banks.ts';
+import { PANELS } from './game.ts';
 
 const NOT_A_LIST = 'Oczekiwana tablica pytań';
 const BAD_NAME = 'Nieprawidłowa nazwa pliku';
@@ -11,7 +13,8 @@ function refuse(res: Response, error: string, status = 400): void {
   res.status(status).json({ error });
 }
 
-export function bankRoutes(banks: Banks, hostOnly: RequestHandler, isPlayed: () => boolean): Router {
+export function bankRoutes(banks: Banks, { io, rights }: Frame, isPlayed: () => boolean): Router {
+  const { hostOnly } = rights;
   const routes = Router();
 
   routes.get('/files', (_req, res) => {
@@ -39,6 +42,8 @@ export function bankRoutes(banks: Banks, hostOnly: RequestHandler, isPlayed: () 
     }
     const bank = sent.filter((entry) => shownQuestion(entry).question !== '');
     if (name) await banks.sets.save(name, bank);
+    // Otwarty panel ma móc wybrać także nowy plik.
+    io.to(PANELS).emit('familiada_files_list', banks.getFamiliadaFiles());
     // Pytania trwającej gry zmienia tylko jej panel.
     const waits = isPlayed();
     if (waits && !name) return refuse(res, 'Trwa gra, a te pytania nie mają nazwy pliku', 409);

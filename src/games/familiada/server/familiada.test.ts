@@ -140,9 +140,11 @@ test('pytania trwającej gry zmienia tylko panel, otwarte zostaje na tablicy, a 
   host.emit('select_question', 0);
   await stateOf(host);
   expect((await api('save', [question('Inne')])).status).toBe(409);
+  const files = next(host, 'familiada_files_list');
   expect(await (await api('save', { filename: 'Inne', data: [question('Inne')] })).json()).toMatchObject({
     waits: true,
   });
+  expect(await files).toContain('Inne.json');
   expect(await read('data')).toEqual(played);
   host.emit('familiada_load_file', 'Inne.json');
   await next(host, 'familiada_load_ok');

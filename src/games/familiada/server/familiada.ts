@@ -97,7 +97,7 @@ export function createFamiliada(
     banks,
     goldenPrefs,
     onPartyPress: (listener) => partyListeners.push(listener),
-    routes: Router().use(bankRoutes(banks, frame.rights.hostOnly, game.isPlayed), goldenPrefs.routes),
+    routes: Router().use(bankRoutes(banks, frame, game.isPlayed), goldenPrefs.routes),
     forGuests: familiadaForGuests(game),
     events,
     views: [

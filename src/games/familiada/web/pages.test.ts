@@ -110,6 +110,7 @@ test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry'
   await click('Rozdziel automatycznie');
   await click('DODAJ DO ZŁOTEJ LISTY');
   await editor.getByText('Złota lista: 11/20 (zapisano)').waitFor();
+  await editor.getByRole('button', { name: 'W ZŁOTEJ LIŚCIE' }).waitFor();
   await editor.locator('.commands .main').click();
   await editor.getByText('Zapisano 1 pytanie').waitFor();
   const files = editor.getByLabel('Plik', { exact: true });

@@ -108,7 +108,9 @@ export function createBankEditor(redraw: () => void) {
     }
     const typed = withoutJson(form.filename.replace(/[/\\]/g, '').trim()) || NAMELESS;
     if (!(await bank.save(`${typed}.json`))) return;
-    const later = gameOn ? '. Trwająca gra zostaje przy swoich' : '';
+    const later = gameOn
+      ? '. Trwająca gra zostaje przy swoich: żeby zagrać tymi, wybierz plik w panelu i naciśnij „Załaduj”'
+      : '';
     showStatus(`Zapisano ${countedQuestions(counted)}${later}`, 'success');
     await refreshFilesList();
     change({ chosen: bank.name });

@@ -47,6 +47,7 @@ export function createGoldenPanel(redraw: () => void) {
       cards.replaceAll(next.map(cardOf));
       if (!(await shown.save(''))) return;
       before = undefined;
+      redraw();
       showStatus(`Złota lista: ${cards.list.length}/${MAX_GOLDEN} (zapisano)`, 'success');
     } catch (error) {
       showStatus(`Błąd zapisu złotej listy: ${(error as Error).message}`, 'error');
