@@ -89,6 +89,23 @@ test.each<[string, start: object, steps: [cards: Record<string, string>, router:
       [[{ en0: WIFI, en5: HOTEL }, HOTEL, WIFI]],
     ],
     [
+      'wraca po śnie laptopa do Wi-Fi, choć internet idzie kablem',
+      { 'Wi-Fi': WIFI },
+      [
+        [{ Ethernet: HOTEL, 'Wi-Fi': WIFI }, HOTEL, WIFI],
+        [{}, '', WIFI],
+        [{ Ethernet: HOTEL, 'Wi-Fi': WIFI }, HOTEL, WIFI],
+      ],
+    ],
+    [
+      'zostaje w hotspocie laptopa, gdy ktoś podłączy telefon z internetem',
+      { 'Wi-Fi': WIFI },
+      [
+        [{ 'Wi-Fi': WIFI }, '', WIFI],
+        [{ Ethernet: HOTEL, 'Wi-Fi': WIFI }, HOTEL, WIFI],
+      ],
+    ],
+    [
       'porzuca kabel do stołu świetlnego, gdy wraca Wi-Fi z innym adresem',
       { 'Wi-Fi': WIFI, Ethernet: DESK },
       [

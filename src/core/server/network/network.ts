@@ -62,7 +62,8 @@ export function createNetwork(env: Env, port: number): OwnNetwork {
     const next = cutOff
       ? (best.find(({ address }) => address === wayOut) ?? best.find((each) => each === before) ?? best[0])
       : (before ?? best[0]);
-    cutOff = !found.some(({ address }) => address === wayOut);
+    // W Wi-Fi są goście, choćby router był gdzie indziej, a w chwili snu laptopa nie ma żadnej karty.
+    if (next) cutOff = !isWireless(next) && !found.some(({ address }) => address === wayOut);
     // Bez żadnej sieci stary adres zostaje: po chwili zwykle wraca ten sam.
     if (!next || next.address === ip) return;
     // Ten, który ustąpił lepszemu, był tylko na czas przerwy.
