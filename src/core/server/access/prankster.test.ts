@@ -212,7 +212,8 @@ test('obok telewizora gospodarza gość nie ogląda kamery ani na nią nie odpow
   const offer = { type: 'offer', sdp: { type: 'offer', sdp: '' } } as const;
   const answer = (sdp: string) => ({ type: 'answer', sdp: { type: 'answer', sdp } }) as const;
 
-  await caughtUp(phone.emit('camera_webrtc', offer).emit('camera_frame', { image: 'a' }));
+  await caughtUp(phone.emit('camera_webrtc', offer));
+  await caughtUp(phone.emit('camera_frame', { image: 'a' }));
   const first = next(phone, 'camera_webrtc_tv');
   await caughtUp(stranger.emit('camera_webrtc_tv', answer('gość')));
   tv.emit('camera_webrtc_tv', answer('tv'));
@@ -222,6 +223,20 @@ test('obok telewizora gospodarza gość nie ogląda kamery ani na nią nie odpow
   const film = () => phone.emit('camera_frame', { image: 'b' }) && seen.at(-1);
   await expect.poll(film).toBe('gość b');
   expect([...new Set(seen)]).toEqual(['tv offer', 'tv a', 'gość b']);
+});
+
+test('telewizor, który nie nadąża za kamerą, nie ogląda potem starych obrazów', async () => {
+  const [phone, tv] = [await server.host(), await server.guest()];
+  await caughtUp(tv.emit('screen_join'));
+  let seen = 0;
+  tv.on('camera_frame', () => seen++);
+  const line = Reflect.get(tv.io.engine.transport, 'ws');
+  line.pause();
+  for (let sent = 0; sent < 50; sent++)
+    await caughtUp(phone.emit('camera_frame', { image: 'a'.repeat(1_000_000) }));
+  line.resume();
+  await caughtUp(tv);
+  expect(seen).toBeLessThan(25);
 });
 
 test('seria pomiarów Wi-Fi od gościa idzie do sali zebrana', async () => {

@@ -25,7 +25,8 @@ export function createCameraRelay(io: GameIo): EventFamily {
 
   return ({ id, on, onHost, onLeave, socket }) => {
     onHost('camera_frame', ({ image }) => {
-      if (image) tv().emit('camera_frame', { image } as CameraFrame);
+      // Telewizor w wolnym Wi-Fi, który nie odebrał poprzedniego obrazu, oglądałby kolejne coraz później.
+      if (image) tv().volatile.emit('camera_frame', { image } as CameraFrame);
     });
     if (socket.data.isOperator) {
       socket.on('camera_frame', (_frame, taken) => {
