@@ -106,8 +106,8 @@ export function openDoor(http: Server, https: SafeServer | null, io: GameIo): vo
       }
       if (!earlier) {
         unanswered.set(socket, waiting);
-        // Łącza z tunelu nie czekały na swoją kolej, gdy ktoś z nich czytał.
-        if (guest) guest.turns.take(() => socket.destroyed || answer());
+        // Łącza z tunelu nie czekały na swoją kolej, gdy ktoś z nich czytał, a te z sali już tak.
+        if (guest && !ownAddress(socket.remoteAddress)) guest.turns.take(() => socket.destroyed || answer());
         else answer();
       } else if (waiting.push(answer) > MOST_UNANSWERED) socket.destroy();
     });
