@@ -14,11 +14,13 @@ export function createMediaAliases(): MediaAliases {
   const targets = new Map<string, string>();
   return {
     aliasOf(url) {
+      const known = aliases.get(url);
+      if (known) return known;
       if (!/^\/(?!\/)/.test(url)) return url;
       const { pathname, search } = new URL(url, 'http://localhost');
       // Krótki, bo powtarza go każdy stan gry; po końcówce strona poznaje, czy to zdjęcie.
       const mark = randomBytes(6).toString('base64url');
-      const alias = aliases.get(url) ?? `/api/media/${mark}${/\.\w+$/.exec(pathname) ?? ''}`;
+      const alias = `/api/media/${mark}${/\.\w+$/.exec(pathname) ?? ''}`;
       aliases.set(url, alias);
       targets.set(alias, pathname + search);
       return alias;
