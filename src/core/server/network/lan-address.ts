@@ -9,6 +9,8 @@ const VIRTUAL = /docker|wsl|veth|br-|virtualbox|vmware|hyper-v|loopback|teredo|i
 const VPN = /^(u?tun|tap|ppp|ipsec|wg)\d|vpn|wireguard|nordlynx|tailscale|zerotier/i;
 /** MacBook nazywa swoje Wi-Fi en0. */
 const WIRELESS = /wi-?fi|wireless|^wl|^en0$/i;
+/** Hotspot laptopa nazywa się różnie, ale macOS i Windows dają mu zawsze ten sam adres. */
+const HOTSPOT = /^192\.168\.(2|137)\.1$/;
 const VENUE_NETWORK = /wi-fi|wifi|wireless|wlan|ethernet|lan/i;
 
 export interface LanAddress {
@@ -36,7 +38,8 @@ export function lanAddresses(interfaces: Interfaces, tell: (line: string) => voi
   return candidates.sort((a, b) => Number(isOfVenue(b)) - Number(isOfVenue(a)));
 }
 
-export const isWireless = ({ interfaceName }: LanAddress) => WIRELESS.test(interfaceName);
+export const isWireless = ({ interfaceName, address }: LanAddress) =>
+  WIRELESS.test(interfaceName) || HOTSPOT.test(address);
 export const isOfVenue = ({ interfaceName }: LanAddress) => VENUE_NETWORK.test(interfaceName);
 
 /** Którędy system wysłałby coś poza własną sieć; samo pytanie niczego nie wysyła. Bez routera: `undefined`. */

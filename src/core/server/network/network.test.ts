@@ -99,10 +99,10 @@ test.each<[string, start: object, steps: [cards: Record<string, string>, router:
     ],
     [
       'zostaje w hotspocie laptopa, gdy ktoś podłączy telefon z internetem',
-      { 'Wi-Fi': WIFI },
+      { bridge100: '192.168.2.1' },
       [
-        [{ 'Wi-Fi': WIFI }, '', WIFI],
-        [{ Ethernet: HOTEL, 'Wi-Fi': WIFI }, HOTEL, WIFI],
+        [{ bridge100: '192.168.2.1' }, '', '192.168.2.1'],
+        [{ bridge100: '192.168.2.1', en7: HOTEL }, HOTEL, '192.168.2.1'],
       ],
     ],
     [
