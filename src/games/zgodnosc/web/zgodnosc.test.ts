@@ -73,19 +73,19 @@ test('cała gra z sześcioma drużynami, uśpionym tabletem i awarią serwera', 
   // Stolik to nie gość: quiz wpuściłby go pod tą nazwą.
   expect(await phone.evaluate(() => localStorage.getItem('tramvela_guest_name'))).toBeNull();
   await team.getByText('Zmień nazwę').click();
-  await team.getByLabel('Nazwa drużyny').blur();
 
   await press('▶ Pytanie');
-  await team.getByText('ZGODNI').click();
   for (const [place, table] of tables.entries())
     table.emit('zg_bet', { value: place % 2 ? 'same' : 'diff', token: '' });
   await bride.getByText('Kto zrobił pierwszy krok?').waitFor();
+  await team.getByLabel('Nazwa drużyny').blur();
   router.off();
   await bride.getByText('Brak połączenia').waitFor();
   await bride.getByRole('button', { name: 'ON Bartłomiej' }).click();
   await bride.getByText('Zapisane').waitFor();
   router.on();
   await tv.getByText('odpowiedziała').waitFor();
+  await team.getByText('ZGODNI').click();
   await panel.locator('.groom').getByRole('button', { name: 'JA' }).click();
   await press('💞 Odkryj');
   await team.getByText('Trafiliście! +1').waitFor();

@@ -132,13 +132,13 @@ connection.on('zg_token', (ticket) => memory.write('zg_token', ticket.token));
 connection.on('zg_me', (next) => {
   const key = questionKey(next.question, next.number);
   suspense.follow(next.phase, next.phase === 'reveal' ? VERDICT_MS : 0);
-  const isNew = key !== lastQ;
-  if (isNew || next.me?.answered) typed = '';
+  if (key !== lastQ || next.me?.answered) typed = '';
   lastQ = key;
   for (const tap of [sent, sentBet, joining, entry]) tap.follow();
   state = next;
   // Zakład ma mało czasu, a nazwa poczeka, chyba że ktoś ją właśnie pisze.
-  if (isNew && next.team && document.activeElement?.id !== 'team-name') entry.show(false);
+  const isPlaying = next.phase !== 'idle' && next.phase !== 'lobby';
+  if (isPlaying && next.team && document.activeElement?.id !== 'team-name') entry.show(false);
   draw();
 });
 connection.on('zg_error', (text) => {
