@@ -56,12 +56,16 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
     // Bez drużyny zostają tablety, których nikt nie trzyma; gdy nie ma jej większość, sala dopiero wybiera.
     return 2 * able.length < here.length ? here : able;
   }
+  /** Dopóki drużyny nie ma nikt, sala dopiero ją wybiera, a pytanie przepadłoby wszystkim. */
+  function thinkingPlayers() {
+    const awaited = awaitedPlayers();
+    const able = awaited.filter((player) => canAnswer(game, player));
+    return able.length > 0 ? able : awaited;
+  }
   extensions.push({
     stateFields: ({ scene, activeQuestion: question }) => ({
       silentCount: question
-        ? awaitedPlayers().filter(
-            (player) => canAnswer(game, player) && isSilent({ scene }, question, player),
-          ).length
+        ? thinkingPlayers().filter((player) => isSilent({ scene }, question, player)).length
         : 0,
     }),
   });

@@ -226,7 +226,8 @@ test('kto pierwszy wybrał drużynę, nie kończy pytania sali, która dopiero w
   await play('krótki', [TWO_CHOICES]);
   const [ala, ...others] = [await phone('Ala'), await phone('Bartek'), await phone('Celina')];
   host.emit('admin_set_teams', { teamA: 'Lampy', teamB: 'Tort' });
-  await open(0);
+  // Przed pierwszym wyborem panel pyta, zanim utnie pytanie, którego nikt jeszcze nie zobaczył.
+  expect(await open(0)).toMatchObject({ silentCount: 3 });
   ala.socket.emit('player_join_team', 'A');
   ala.answer({ index: 0 });
   expect(await hostSees(({ stats }) => stats?.A === 1)).toMatchObject({ type: 'GAME', silentCount: 0 });
