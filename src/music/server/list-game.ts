@@ -93,9 +93,12 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
   routes.post(
     '/start',
     folder.route(async (req) => {
-      const name = textOf(bodyOf(req).name);
-      if (name) await choose(safeConfigName(name));
-      player.start();
+      const given = textOf(bodyOf(req).name);
+      const name = given && safeConfigName(given);
+      // Grającemu DJ-owi zmienia się tylko lista: od startu ucichłaby zabawa, która trwa obok.
+      const goesOn = dance && name && player.isActive();
+      if (name && (!goesOn || isBesideSet(name))) await choose(name);
+      if (!goesOn) player.start();
       return SUCCESS;
     }),
   );

@@ -427,9 +427,8 @@ test('edytor otwarty i zapisany w trakcie grania nie zmienia listy na telefonie 
   await post('kolvator/config', { name: 'inna', config: newer });
   expect(await dance.news()).toEqual([]);
   expect(await call(server, 'GET', '/api/kolvator/configs')).toMatchObject({ current: 'test' });
-  await post('kolvator/start', { name: 'inna' });
-  expect(await dance.news()).toMatchObject([
-    ['state', { config: newer }],
-    ['state', {}],
-  ]);
+  await post('orvessa/start');
+  for (const name of ['inna', 'inna']) await post('kolvator/start', { name });
+  expect(await dance.news()).toMatchObject([['state', { config: newer }]]);
+  expect(await call(server, 'GET', '/api/orvessa/config')).toMatchObject({ active: true });
 });
