@@ -305,6 +305,18 @@ test('DJ dostaje następną listę w trakcie grania, a utwór gra dalej', async 
   await phone.getByRole('button', { name: 'Walc' }).waitFor();
   expect(await sounding(editor)).toMatch(/polka/);
   expect(await marked(phone, 'playing')).toEqual(['Polka']);
+
+  await press(editor, 'Edytor');
+  await editor.getByTitle('Więcej').click();
+  await press(editor, 'Nowa lista');
+  await press(editor, 'Utwórz nową');
+  await editor.locator('input[type=file]').setInputFiles(song('Samba.wav'));
+  await editor.locator('.track').waitFor();
+  await press(editor, 'Kod dla telefonu');
+  await press(editor, '▶️ Start');
+  await editor.getByPlaceholder('Nazwa listy').press('Enter');
+  await phone.getByRole('button', { name: 'Samba' }).waitFor();
+  expect(await sounding(editor)).toMatch(/polka/);
 });
 
 test('dwa telefony gospodarza: budzący się nie wraca ze swoją grą, a „Zamknij” nie ucisza cudzej', async () => {

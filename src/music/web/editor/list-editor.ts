@@ -37,7 +37,7 @@ const DANCE_TEXTS: typeof FRAGMENT_TEXTS = {
 };
 
 /** Edytor list wszystkich trzech gier. Lista wczytana tutaj staje się też tą, która gra. */
-export function createListEditor(game: ListGameInfo, { redraw, status }: EditorPage): Editor {
+export function createListEditor(game: ListGameInfo, { redraw, status, edit }: EditorPage): Editor {
   const api = apiOf(game);
   const isDance = game.mode === 'kolvator';
   const texts = isDance ? DANCE_TEXTS : FRAGMENT_TEXTS;
@@ -120,6 +120,8 @@ export function createListEditor(game: ListGameInfo, { redraw, status }: EditorP
       if (config?.musicGameId) await ask('POST', `${api}/stop`);
       if (!bar.loading.isDone) await bar.loadConfigByName();
       if (!hasTracks()) return sayError(texts.noTracks);
+      // Pole na nazwę jest w edytorze.
+      if (bar.isNew()) edit();
       await saveThen(() =>
         sayOnFailure('Błąd: ', () => ask('POST', `${api}/start`, { name: bar.currentName() })),
       );

@@ -8,6 +8,8 @@ export interface EditorPage {
   redraw(): void;
   /** Koniec paska poleceń: kod dla telefonu i to, co gra. */
   status(): unknown;
+  /** Pokazuje edytor, gdy zasłania go kod dla telefonu. */
+  edit(): void;
 }
 
 export interface Editor {

@@ -32,6 +32,8 @@ export function openOnLaptop(game: MusicGameInfo, editorFirst: boolean): void {
     redraw();
   }
 
+  const edit = () => show('editor');
+
   const nowPlaying = () => html`
     <p class="now-playing" role="status">
       <b class=${title ? '' : 'muted'}>${title ?? '—'}</b>
@@ -47,10 +49,10 @@ export function openOnLaptop(game: MusicGameInfo, editorFirst: boolean): void {
     render(html`${view === 'codes' ? intro.view(active) : editor.view()}`, document.body);
   }
 
-  const editor = editorOf(game, { redraw, status });
+  const editor = editorOf(game, { redraw, status, edit });
   const intro = createIntro(game, connection, {
     redraw,
-    edit: () => show('editor'),
+    edit,
     start: editor.start,
     stop: () => alertOnFailure('Błąd: ', () => ask('POST', `${apiOf(game)}/stop`)),
   });
