@@ -25,6 +25,10 @@ test('koniec programu pyta, dopóki ktoś coś straci, a po skończonej grze ju�
     await expect.poll(isOn, { message: end }).toBe(false);
   }
   await open(0);
+  host.emit('admin_show_podium').emit('screen_switch', { mode: 'prezentacja' });
+  expect(await isOn(), 'po podium telewizor poszedł dalej').toBe(false);
+  host.emit('screen_switch', { mode: 'quiz' });
+  await open(0);
   host.emit('admin_join').emit('guest_party_end', { on: true });
   expect(await isOn()).toBe(false);
 
@@ -32,5 +36,18 @@ test('koniec programu pyta, dopóki ktoś coś straci, a po skończonej grze ju�
   host.emit('select_question', 0);
   expect(await isOn()).toBe(true);
   host.emit('show_final');
+  expect(await isOn()).toBe(false);
+
+  host.emit('screen_switch', { mode: 'milionerzy' }).emit('register_milionerzy', { role: 'admin' });
+  host.emit('milionerzy_load', { filename: 'milionerzy-demo.json' }).emit('milionerzy_start', {});
+  host.emit('guest_party_end', { on: true });
+  expect(await isOn(), 'zawodnik gra dalej przy wygaszonych tabletach').toBe(true);
+  host.emit('milionerzy_walk_away', {});
+  expect(await isOn()).toBe(false);
+
+  host.emit('party_run_golden_question', 0).emit('party_adjust_score', { team: 'red', delta: 5 });
+  host.emit('party_end_question').emit('screen_switch', { mode: 'prezentacja' });
+  expect(await isOn(), 'Party czeka z punktami').toBe(true);
+  host.emit('screen_switch', { mode: 'party' }).emit('party_show_final');
   expect(await isOn()).toBe(false);
 });

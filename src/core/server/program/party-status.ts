@@ -17,7 +17,9 @@ export function partyStatusRoute(
   routes.get('/api/party-status', rights.hostOnly, (_req, res) => {
     const { ended, mode: guestsGame } = tv.guestHub.guestAppPayload();
     // „Koniec duvadoy” kończy każdą grę, w którą grali goście.
-    const lasting = views.filter(({ isOver, guestPage }) => !isOver?.() && !(ended && guestPage));
+    const lasting = views.filter(
+      ({ isOver, guestPage, isOnStage }) => !isOver?.() && (!ended || !guestPage || isOnStage?.()),
+    );
     const lasts = (mode: ScreenMode) => lasting.some((view) => view.mode === mode);
     // `/gra` zostaje połączona także po grze, a przy zdjęciach to jedyny ślad gościa.
     const idlePages = lasts(guestsGame) ? BUZZERS : [...BUZZERS, '/gra.html'];

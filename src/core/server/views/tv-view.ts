@@ -15,6 +15,8 @@ export interface TvView {
   isUnderWay?(): boolean;
   /** Gra się skończyła: kafelek ją jeszcze przywróci, ale koniec programu nikomu już nic nie zabierze. */
   isOver?(): boolean;
+  /** Gra, do której nikt na widowni nie potrzebuje telefonu: „Koniec duvadoy” jej nie kończy. */
+  isOnStage?(): boolean;
   /** Widać włączone kody wejścia do gry, czyli nie zasłania ich na przykład pytanie. */
   takesCodes?(): boolean;
   /** Pytanie do gospodarza, dopóki przejście na inny widok zakończyłoby grę; każdą zmianę mówi `tellStake`. */

@@ -51,6 +51,7 @@ export function createMilionerzy(frame: Frame): Room {
     mode: 'milionerzy',
     gameMode: 'milionerzy',
     guestPage: { url: TABLET_PAGE, name: 'Milionerzy' },
+    isOnStage: solo.isPlayed,
     unseen() {
       for (const part of [time, multi, couple]) part.unseen();
     },

@@ -35,6 +35,7 @@ export interface SoloGame {
   milionerzyRedrawIfPool(): void;
   close(): void;
   takesCodes(): boolean;
+  isPlayed(): boolean;
   events: EventFamily;
 }
 
@@ -189,6 +190,7 @@ export function createSoloGame(
     getWrongMode: () => milionerzyWrongMode,
     milionerzyRedrawIfPool,
     takesCodes: () => milionerzyState.phase === 'idle' || milionerzyState.phase === 'intro',
+    isPlayed: () => milionerzyState.phase !== 'idle' && !rules.isOver(milionerzyState.phase),
     close() {
       if (milionerzyState.phase !== 'idle') change(rules.reset(milionerzyState));
     },

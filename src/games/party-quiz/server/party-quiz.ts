@@ -58,6 +58,9 @@ export function createPartyQuiz(frame: Frame, quiz: Quiz, familiada: Familiada, 
       {
         mode: 'party',
         gameMode: 'party',
+        isUnderWay: () =>
+          state.currentIndex >= 0 || Object.values(state.teams).some(({ score }) => score > 0),
+        isOver: () => state.finalScreenVisible,
         unseen: quiz.party.unseen,
         seen: quiz.party.seen,
         enter: game.syncLight,
