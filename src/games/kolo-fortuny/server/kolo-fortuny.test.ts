@@ -49,17 +49,24 @@ test('zapis, którego dysk nie przyjął, nie udaje udanego', async () => {
   expect(reply).toEqual({ error: expect.stringContaining('Nie udało się zapisać nagród') });
 });
 
-test('nagrody zapisane samym machnięciem są dla tego panelu własne, a dla innych cudze', async () => {
-  const host: Socket = await server.host();
-  const fields = (text: string) => [{ n: '1', text }];
-  const { stored } = await host.emitWithAck('kolo_save_fields', { fields: fields('Tort') });
-  const basis = { ...stored, by: 'telefon' };
-  await host.emitWithAck('kolo_spin', { velocity: 1, fields: fields('Wino'), basis });
-  const save = (by: string) =>
-    host.emitWithAck('kolo_save_fields', { fields: fields('Ser'), basis: { ...basis, by } });
-  expect(await save('laptop')).toMatchObject({ stored: { conflict: 'outdated' } });
-  expect(await save('telefon')).not.toHaveProperty('error');
-});
+test.each([
+  ['', false],
+  [', także gdy zastąpiły zapis laptopa', true],
+])(
+  'nagrody zapisane samym machnięciem są dla tego panelu własne, a dla innych cudze%s',
+  async (_, isLate) => {
+    const host: Socket = await server.host();
+    const fields = (text: string) => [{ n: '1', text }];
+    const { stored } = await host.emitWithAck('kolo_save_fields', { fields: fields('Tort') });
+    const basis = { ...stored, by: 'telefon' };
+    const save = (by: string) =>
+      host.emitWithAck('kolo_save_fields', { fields: fields('Ser'), basis: { ...basis, by } });
+    if (isLate) await save('laptop');
+    await host.emitWithAck('kolo_spin', { velocity: 1, fields: fields('Wino'), basis });
+    expect(await save('laptop')).toMatchObject({ stored: { conflict: 'outdated' } });
+    expect(await save('telefon')).not.toHaveProperty('error');
+  },
+);
 
 test('kręci tylko gospodarz, tylko raz naraz i tylko kołem z polami', async () => {
   const [host, guest] = await Promise.all([server.host(), server.guest()]);

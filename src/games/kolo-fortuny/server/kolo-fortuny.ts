@@ -10,6 +10,7 @@ import {
   answerSave,
   holdDocument,
   markInUse,
+  markOfFile,
   saveDocument,
   saveInUse,
   tellMark,
@@ -119,9 +120,12 @@ export function createKoloFortuny({ io, places, onClose }: Frame): Room {
       io.emit('kolo_state', koloPayload());
     }, duration + SETTLING_MS);
     if (!isTyped) return;
-    const save = () => saveDocument(file, toFile(stored()));
-    // Koło już się kręci, więc zamiast pytać, cudzy zapis idzie do Kosza.
-    return inTurn(() => withTrip({ basis: readBasis(sent) }, save).catch(save));
+    const basis = readBasis(sent);
+    const save = (from = basis) => withTrip({ basis: from }, () => saveDocument(file, toFile(stored())));
+    // Koło już się kręci, więc zamiast pytać, cudzy zapis idzie do Kosza, a następny z tego panelu nie jest cudzy.
+    const replace = () =>
+      save(basis && { ...basis, mark: markOfFile(file), opened: basis.mark, replaces: true });
+    return inTurn(() => save().catch(replace));
   }
 
   const routes = Router();
