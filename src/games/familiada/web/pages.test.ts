@@ -108,11 +108,15 @@ test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry'
   await editor.keyboard.press('Escape');
   await editor.locator('#questions').getByPlaceholder('Odpowiedź').last().fill('Oscypek');
   await click('Rozdziel automatycznie');
-  await click('DODAJ DO ZŁOTEJ LISTY');
+  // Drugie kliknięcie przychodzi, zanim pierwsze się zapisze.
+  await editor.getByRole('button', { name: 'DODAJ DO ZŁOTEJ LISTY' }).evaluate((star: HTMLElement) => {
+    star.click();
+    star.click();
+  });
   await editor.getByText('Złota lista: 11/20 (zapisano)').waitFor();
-  await editor.getByRole('button', { name: 'W ZŁOTEJ LIŚCIE' }).waitFor();
   await editor.locator('.commands .main').click();
   await editor.getByText('Zapisano 1 pytanie').waitFor();
+  expect(await editor.getByRole('button', { name: 'W ZŁOTEJ LIŚCIE' }).count()).toBe(1);
   const files = editor.getByLabel('Plik', { exact: true });
   expect(await files.inputValue()).toBe('serywina.json');
   expect(await files.innerText()).not.toContain('manifest');

@@ -81,7 +81,11 @@ export function createGoldenPanel(redraw: () => void) {
       return html`
         <button type="button" class="button star" title="Dodaj pytanie do złotej listy" aria-pressed=${starred}
           @click=${() => {
-            turn = turn.then(() => toggleGolden(card));
+            // Niecierpliwe drugie kliknięcie dotyczyło jeszcze tej samej gwiazdki, więc jej nie cofa.
+            const seen = stars.isQuestionInGolden(card);
+            turn = turn.then(() =>
+              stars.isQuestionInGolden(card) === seen ? toggleGolden(card) : undefined,
+            );
           }}>${starred ? '★ W ZŁOTEJ LIŚCIE' : '⭐ DODAJ DO ZŁOTEJ LISTY'}</button>`;
     },
 
