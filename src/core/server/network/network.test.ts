@@ -106,6 +106,20 @@ test.each<[string, start: object, steps: [cards: Record<string, string>, router:
       ],
     ],
     [
+      'bierze Wi-Fi MacBooka, które przyszło razem z internetem z kabla',
+      {},
+      [[{ en0: WIFI, en5: HOTEL }, HOTEL, WIFI]],
+    ],
+    [
+      'zostaje w Wi-Fi, gdy ktoś znów podłączy kabel, od którego program zaczął',
+      { Ethernet: DESK },
+      [
+        [{ Ethernet: DESK }, '', DESK],
+        [{ 'Wi-Fi': WIFI }, WIFI, WIFI],
+        [{ Ethernet: DESK, 'Wi-Fi': WIFI }, WIFI, WIFI],
+      ],
+    ],
+    [
       'porzuca kabel do stołu świetlnego, gdy wraca Wi-Fi z innym adresem',
       { 'Wi-Fi': WIFI, Ethernet: DESK },
       [
