@@ -94,7 +94,9 @@ export async function startBrowser(command: string, profileDir: string): Promise
         openBlankWindow() {
           const args = [...overX11(), ...asRoot(), `--user-data-dir=${profileDir}`, `--app=data:${BLANK}`];
           // O oknie, które się nie pokazało, mówi ten, kto na nie czeka.
-          spawn(command, args, { stdio: 'ignore' }).on('error', () => {});
+          const second = spawn(command, args, { stdio: 'ignore' }).on('error', () => {});
+          // Gdy pierwsze właśnie się kończy, drugie zostałoby osobną przeglądarką i nie oddało profilu następnej.
+          void ended.then(() => second.kill('SIGKILL'));
         },
         kill: () => void child.kill('SIGKILL'),
         async close() {

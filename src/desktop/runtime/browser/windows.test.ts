@@ -9,6 +9,7 @@ import { openDesktop, soon, type VirtualDesktop } from '../../../../test/virtual
 import { macOutputSinkScript } from '../../mac-output-sink.ts';
 import { bindWindowCloseSilence } from '../../windows/close-silence.ts';
 import type { AppWindow, WindowOptions } from '../runtime.ts';
+import { startBrowser } from './browser-process.ts';
 import { showMessageBox } from './message-box.ts';
 import { createWindows, type OwnWindows } from './windows.ts';
 
@@ -276,4 +277,13 @@ test('okno otwiera się także wtedy, gdy żadna strona nie odpowiada', async ()
   await session?.send('Runtime.terminateExecution');
   await main.page.run('0');
   await soon(desktop.windows).toHaveLength(2);
+});
+
+test('prośba o okno, która trafia na kończącą się przeglądarkę, nie zajmuje profilu następnej', async () => {
+  const next = () => startBrowser('/usr/bin/chromium', join(folder, 'konczy-sie'));
+  const ending = await next();
+  ending.kill();
+  ending.openBlankWindow();
+  await ending.ended;
+  await (await next()).close();
 });
