@@ -34,7 +34,7 @@ import { next, type TestSocket } from './server.ts';
 const GUESTS_FIELDS = new Set([
   ...['now', 'serverNow', 'timeLeft', 'photoTimeLeft', 'hasPoints'],
   ...['stats', 'liveAnswers', 'votesA', 'votesB', 'ranking', 'currentAvg', 'currentVotes', 'avg', 'count'],
-  ...['voterCount', 'silentCount', 'buttonPressedBy', 'buttonUsedThisRound'],
+  ...['voterCount', 'votedCount', 'silentCount', 'buttonPressedBy', 'buttonUsedThisRound'],
 ]);
 const GUESTS_FILES = /-stan\.json|last-wifi-signal|client-diagnostics|first-steps|gra-ostatnia|\.log$|\.tmp$/;
 const [AI_KEY, ACCOUNT_TOKEN] = ['klucz-do-modelu', 'zeton-konta'];
