@@ -26,7 +26,7 @@ test('koniec programu pyta, dopóki ktoś coś straci, a po skończonej grze ju�
   }
   await open(0);
   host.emit('admin_show_podium').emit('screen_switch', { mode: 'prezentacja' });
-  expect(await isOn(), 'po podium telewizor poszedł dalej').toBe(false);
+  expect(await isOn(), 'po podium bywa dogrywka').toBe(true);
   host.emit('screen_switch', { mode: 'quiz' });
   await open(0);
   host.emit('admin_join').emit('guest_party_end', { on: true });

@@ -125,9 +125,7 @@ export function createQuiz(core: Frame, music: Engine['music']): Quiz {
           const { type, showPlayersWithQR, showZarazZaczynamy } = game.state;
           // Po „Koniec gry” telewizor nikogo już nie zaprasza.
           const invites = showPlayersWithQR || showZarazZaczynamy;
-          // Po podium telewizor idzie nieraz prosto do następnej zabawy, bez podziękowania.
-          const wasLeft = type === 'PODIUM' && game.unseenSince !== null;
-          return type === 'THANKS' || wasLeft || (type === 'IDLE' && !invites && !progressOf(game).underWay);
+          return type === 'THANKS' || (type === 'IDLE' && !invites && !progressOf(game).underWay);
         },
         takesCodes: () => takesCodes(game.state),
         enter(resume) {
