@@ -137,6 +137,23 @@ test.each<[string, start: object, steps: [cards: Record<string, string>, router:
         [{ vmnet8: '172.16.5.1', wlan0: WIFI }, '', WIFI],
       ],
     ],
+    [
+      'wraca z Wi-Fi sali do kabla, gdy własny router znów ma prąd',
+      { Ethernet: HOTEL, 'Wi-Fi': WIFI },
+      [
+        [{ Ethernet: HOTEL, 'Wi-Fi': WIFI }, HOTEL, HOTEL],
+        [{ 'Wi-Fi': WIFI }, WIFI, WIFI],
+        [{ Ethernet: HOTEL, 'Wi-Fi': WIFI }, HOTEL, HOTEL],
+      ],
+    ],
+    [
+      'bierze po śnie laptopa nowe Wi-Fi, które przyszło razem z kablem bez routera',
+      { 'Wi-Fi': WIFI },
+      [
+        [{}, '', WIFI],
+        [{ Ethernet: DESK, 'Wi-Fi': '192.168.1.33' }, '192.168.1.33', '192.168.1.33'],
+      ],
+    ],
   ],
 )('adres w kodach %s', async (_what, start, steps) => {
   vi.useFakeTimers();

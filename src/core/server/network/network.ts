@@ -59,19 +59,20 @@ export function createNetwork(env: Env, port: number): OwnNetwork {
     const best = ofVenue.length > 0 ? ofVenue : found;
     const before = used.flatMap((address) => found.find((each) => each.address === address) ?? [])[0];
     // Kto był odcięty, bierze kartę, za którą pojawił się router, a choćby taką, która wygląda na sieć sali.
-    const next = cutOff
-      ? (best.slice(0, 1).find(isWireless) ??
-        best.find(({ address }) => address === wayOut) ??
-        best.find((each) => each === before) ??
-        best[0])
-      : (before ?? best[0]);
-    // W Wi-Fi są goście, choćby router był gdzie indziej, a w chwili snu laptopa nie ma żadnej karty.
-    if (next) cutOff = !isWireless(next) && !found.some(({ address }) => address === wayOut);
+    const next =
+      (cutOff ? undefined : before) ??
+      best.slice(0, 1).find(isWireless) ??
+      best.find(({ address }) => address === wayOut) ??
+      best.find((each) => each === before) ??
+      best[0];
     // Bez żadnej sieci stary adres zostaje: po chwili zwykle wraca ten sam.
-    if (!next || next.address === ip) return;
-    // Ten, który ustąpił lepszemu, był tylko na czas przerwy, a kabel sprzed Wi-Fi nie zabierze z niego gości.
-    if (isWireless(next)) used = [];
-    else if (found.some(({ address }) => address === ip)) used = used.filter((address) => address !== ip);
+    if (!next) return;
+    // Adres bez routera i ten, który ustąpił lepszemu, były tylko na czas przerwy: nie zabiorą już gości z Wi-Fi.
+    if (next.address !== ip && (cutOff || found.some(({ address }) => address === ip)))
+      used = used.filter((address) => address !== ip);
+    // W Wi-Fi są goście, choćby router był gdzie indziej.
+    cutOff = !isWireless(next) && !found.some(({ address }) => address === wayOut);
+    if (next.address === ip) return;
     if (!used.includes(next.address)) used.push(next.address);
     ip = next.address;
     console.log(`✅ Nowa sieć, IP sieciowe: ${ip} (${next.interfaceName})`);
