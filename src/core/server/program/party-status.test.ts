@@ -44,6 +44,10 @@ test('koniec programu pyta, dopóki ktoś coś straci, a po skończonej grze ju�
   expect(await isOn(), 'zawodnik gra dalej przy wygaszonych tabletach').toBe(true);
   host.emit('milionerzy_walk_away', {});
   expect(await isOn()).toBe(false);
+  host.emit('milionerzy_start', {}).emit('screen_switch', { mode: 'prezentacja' });
+  expect(await isOn(), 'zawodnik czeka, aż telewizor do niego wróci').toBe(true);
+  host.emit('milionerzy_walk_away', {});
+  expect(await isOn()).toBe(false);
 
   host.emit('party_run_golden_question', 0).emit('party_adjust_score', { team: 'red', delta: 5 });
   host.emit('party_end_question').emit('screen_switch', { mode: 'prezentacja' });

@@ -27,7 +27,10 @@ export function partyStatusRoute(
     const hasGuests = !ended && [...io.sockets.sockets.values()].some(({ data }) => isGuest(data));
     const showsGame = tv.screenControllerMode !== 'prezentacja' && lasts(tv.screenControllerMode);
     const on =
-      hasGuests || showsGame || tv.musicFrames.isPlaying() || lasting.some((view) => view.isUnderWay?.());
+      hasGuests ||
+      showsGame ||
+      tv.musicFrames.isPlaying() ||
+      lasting.some((view) => view.isUnderWay?.() || view.isOnStage?.());
     res.json({ on });
   });
   return routes;
