@@ -1,9 +1,13 @@
 import type { ScreenMode, TvStake } from '../../core/common/views.ts';
 
+/** Tyle włącza się najwyżej kamera. Gdy się nie włączy, późniejsze dotknięcie pyta znowu. */
+const AGREED_MS = 30_000;
+
 /** Pyta gospodarza, zanim telewizor odejdzie od gry, która już nie wróci. */
 export function createTvStake() {
   let stake: TvStake | null = null;
   let agreed: ScreenMode | undefined;
+  let agreedAt = 0;
 
   return {
     heard(next: TvStake | null) {
@@ -13,9 +17,11 @@ export function createTvStake() {
     },
     /** Zgoda na `mode` starcza też na samo przejście, które nastąpi potem. Bez `mode` gra kończy się zawsze. */
     mayTakeTv(mode?: ScreenMode): boolean {
+      if (Date.now() - agreedAt > AGREED_MS) agreed = undefined;
       if (!stake || (mode && (mode === stake.mode || mode === agreed))) return true;
       if (!confirm(stake.question)) return false;
       agreed = mode;
+      agreedAt = Date.now();
       return true;
     },
   };

@@ -115,7 +115,8 @@ test('pytanie Party po zgodzie kończy turniej jak każdy inny widok', async () 
 test('zgoda starcza, choć turniej idzie tymczasem dalej, a następny turniej pyta znowu', () => {
   const confirm = vi.fn(() => true);
   vi.stubGlobal('confirm', confirm);
-  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.unstubAllGlobals().useRealTimers());
   const { heard, mayTakeTv } = createTvStake();
   const goesOn = () => heard({ mode: 'retro', question: 'Trwa turniej' });
   goesOn();
@@ -127,4 +128,8 @@ test('zgoda starcza, choć turniej idzie tymczasem dalej, a następny turniej py
   goesOn();
   mayTakeTv('camera');
   expect(confirm).toHaveBeenCalledTimes(2);
+  // Kamera się nie włączyła, a turniej trwa.
+  vi.advanceTimersByTime(31_000);
+  mayTakeTv('camera');
+  expect(confirm).toHaveBeenCalledTimes(3);
 });
