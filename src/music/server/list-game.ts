@@ -96,7 +96,9 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
       const given = textOf(bodyOf(req).name);
       const name = given && safeConfigName(given);
       // Grającemu DJ-owi zmienia się tylko lista: od startu ucichłaby zabawa, która trwa obok.
-      const goesOn = dance && name && player.isActive();
+      // Z fragmentami trwa dalej ta sama lista: poprawiony tytuł nie może odświeżyć zagranych utworów.
+      const goesOn =
+        name && player.isActive() && (dance || (!player.studioGameId() && name === currentName()));
       if (name && (!goesOn || isBesideSet(name))) await choose(name);
       if (!goesOn) player.start();
       return SUCCESS;

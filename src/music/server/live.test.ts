@@ -432,3 +432,26 @@ test('edytor otwarty i zapisany w trakcie grania nie zmienia listy na telefonie 
   expect(await dance.news()).toMatchObject([['state', { config: newer }]]);
   expect(await call(server, 'GET', '/api/orvessa/config')).toMatchObject({ active: true });
 });
+
+test.each([
+  ['razaviv-izora', 'spiewaj_dalej'],
+  ['deziz-oruduzi', 'bitwa_wokalna'],
+] as const)('%s: „Start” poprawionej listy zostawia zagrane utwory i bank', async (game, prefix) => {
+  const config = listOfBanks({ A: 'a.mp3' }, { C: 'c.mp3', X: 'x.mp3' });
+  await post(`${game}/config`, { name: 'inna', config });
+  await post(`${game}/start`, { name: 'test' });
+  await tapFirst(prefix, (await page(prefix, 'phone')).socket);
+  host.emit(`${prefix}_set_bank`, { index: 1 });
+  await settled(host);
+  await post(`${game}/config`, { name: 'test', config });
+  async function stateAfterStart(name: string) {
+    await post(`${game}/start`, { name });
+    return (await page(prefix, 'phone')).greeting[0]?.[1];
+  }
+  expect(await stateAfterStart('test')).toMatchObject({ config, usedIds: ['A'], activeBankIndex: 1 });
+  expect(await stateAfterStart('inna')).toMatchObject({ usedIds: [], activeBankIndex: 0 });
+  host.emit(`${prefix}_set_bank`, { index: 1 });
+  await settled(host);
+  await post(`${game}/stop`);
+  expect(await stateAfterStart('inna')).toMatchObject({ activeBankIndex: 0 });
+});
