@@ -86,7 +86,8 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
 test('gość, którego nie było, gdy prowadzący zaczął od nowa, ocenia zdjęcie jeszcze raz', async () => {
   const { server, host, play, open } = await startQuizParty();
   await play('zdjęcia', [{ type: 'WYBORCZY', question: 'Które?', photos }]);
-  const guest = await visit(browser, 'phone', `${server.guestUrl}/vote.html`);
+  const router = await openRouter(server.port);
+  const guest = await visit(browser, 'phone', `${router.url}/vote.html`);
   await guest.getByRole('textbox').fill('Ala');
   await guest.getByText('DOŁĄCZ DO GRY').click();
   await open(0);
@@ -97,8 +98,25 @@ test('gość, którego nie było, gdy prowadzący zaczął od nowa, ocenia zdję
   await guest.goto('about:blank');
   host.emit('admin_start_question', 0);
   await caughtUp(host.emit('wyborczy_admin_next'));
-  await guest.goto(`${server.guestUrl}/vote.html`);
+  await guest.goto(`${router.url}/vote.html`);
   await guest.getByRole('button', { name: '4', exact: true }).click();
+  await guest.getByText('Zagłosuj ★').click();
+  await guest.getByText('Zagłosowałeś!').waitFor();
+
+  // Telefon, który tylko spał, pamięta swoją ocenę.
+  router.off();
+  await guest.getByText('Brak połączenia').waitFor();
+  host.emit('admin_start_question', 0);
+  await caughtUp(host.emit('wyborczy_admin_next'));
+  router.on();
+  await guest.getByRole('button', { name: '5', exact: true }).click();
+  await guest.getByText('Zagłosuj ★').click();
+  await guest.getByText('Zagłosowałeś! (5/10').waitFor();
+  router.off();
+  await guest.getByText('Brak połączenia').waitFor();
+  router.on();
+  await guest.getByText('Brak połączenia').waitFor({ state: 'hidden' });
+  await guest.getByText('Zagłosowałeś! (5/10').waitFor();
 });
 
 test('osobne strony grają oba głosowania bez quizu', async () => {

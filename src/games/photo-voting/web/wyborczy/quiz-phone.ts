@@ -81,7 +81,11 @@ export function open(me: Phone): PhoneView['draw'] {
     if (rating.photo !== photo) rating = { photo, stars: 0, given: 0 };
     // Przed zgłoszeniem gracza serwer nie wie, czyj to głos. Przy każdym zdjęciu, bo prowadzący może do niego wrócić.
     const visit = `${connection.id} ${photo}`;
-    if (me.known && joined !== visit && connection.send('wyborczy_join_voters')) joined = visit;
+    if (me.known && joined !== visit && connection.send('wyborczy_join_voters')) {
+      joined = visit;
+      // Bez gwiazdek, żeby przed przypomnieniem nie dało się wysłać tej samej oceny jeszcze raz.
+      if (rating.given) rating = { photo, stars: 0, given: 0 };
+    }
     return html`
       ${playerLine(me)}
       <h1 class="rating-title">${quiz.activeQuestion?.question || 'Głosowanie'}</h1>
