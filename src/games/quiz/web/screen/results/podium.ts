@@ -131,7 +131,7 @@ function teamCard(
   const score = `${wholeScore(team?.score)} pkt`;
   const names = equals.map((each) => tiedWords(each?.name));
   const longest = (texts: string[]) => Math.max(...texts.map(({ length }) => length));
-  const size = `--word: ${longest(names.flatMap((name) => name.split(' ')))}; --name: ${longest(names)}`;
+  const size = `--word: ${longest(names.flatMap((name) => name.split(' ')))}; --name: ${Math.sqrt(longest(names))}`;
   return html`
   <li class=${look} data-stand=${stand}>
     <h2>${withIcons(title)}</h2>

@@ -40,7 +40,7 @@ function thanks({ quizTitle, thanksScreen }: TvState, tv: Tv) {
       <div>
         ${picture ? nothing : html`<img class="logo" src="/img/logo_tramvela.png" alt="">`}
         <h1 class=${title.length > 40 ? 'long' : ''}>${title}</h1>
-        ${text ? html`<p class="text" style="--length: ${roomFor(text)}">${text}</p>` : nothing}
+        ${text ? html`<p class="text" style="--length: ${Math.sqrt(roomFor(text))}">${text}</p>` : nothing}
       </div>
       ${picture ? html`<img class="picture" src=${mediaAddress(picture)} alt="" @error=${withoutPicture}>` : nothing}
     </section>`;
