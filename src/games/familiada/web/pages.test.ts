@@ -114,6 +114,8 @@ test('własny bank: wklejony, poprawiony, z gwiazdką, zapisany i gotowy do gry'
     star.click();
   });
   await editor.getByText('Złota lista: 11/20 (zapisano)').waitFor();
+  // A drugi klik podwójnego kliknięcia bywa, że dopiero po zapisie.
+  await editor.getByRole('button', { name: 'W ZŁOTEJ LIŚCIE' }).dispatchEvent('click', { detail: 2 });
   await editor.locator('.commands .main').click();
   await editor.getByText('Zapisano 1 pytanie').waitFor();
   expect(await editor.getByRole('button', { name: 'W ZŁOTEJ LIŚCIE' }).count()).toBe(1);

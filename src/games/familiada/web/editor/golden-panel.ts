@@ -80,7 +80,9 @@ export function createGoldenPanel(redraw: () => void) {
       const starred = stars.isQuestionInGolden(card);
       return html`
         <button type="button" class="button star" title="Dodaj pytanie do złotej listy" aria-pressed=${starred}
-          @click=${() => {
+          @click=${({ detail }: MouseEvent) => {
+            // Drugi klik podwójnego kliknięcia przychodzi nieraz już po zapisie.
+            if (detail > 1) return;
             // Niecierpliwe drugie kliknięcie dotyczyło jeszcze tej samej gwiazdki, więc jej nie cofa.
             const seen = stars.isQuestionInGolden(card);
             turn = turn.then(() =>
