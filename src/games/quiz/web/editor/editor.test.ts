@@ -236,6 +236,10 @@ test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => 
   const music = await add(page, 'Muzyka', 'Co to?');
   await music.locator('input[type=file]').setInputFiles(makeTone(join(server.dataDir, 'walc.wma')));
   await expect.poll(() => music.locator('.media-input').inputValue()).toMatch(/walc\.wma$/);
+  await music
+    .locator('input[type=file]')
+    .setInputFiles({ ...song, name: 'Walc.MP3', buffer: Buffer.from('mp3') });
+  await toast(page, 'Telewizor nie zagra pliku „Walc.MP3”');
   await music.locator('input[type=file]').setInputFiles(song);
   await uploaded(page);
 

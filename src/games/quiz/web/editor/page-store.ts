@@ -52,6 +52,8 @@ export function createPageStore(): PageStore {
       const heard = await asHeard(file).catch((error) => {
         // Bez programu nie ma kto zamienić nagrania na MP3; zrobi to laptop, gdy wczyta pakiet.
         if (/^https?:/.test(location.origin) || !isSoundName(file.name)) throw error;
+        // Uszkodzonego MP3 nie naprawi nikt.
+        if (/\.mp3$/i.test(file.name)) throw error;
         return file;
       });
       return { path: keep(`uploads/${stamp()}_${safeName(heard.name)}`, heard), small: '' };
