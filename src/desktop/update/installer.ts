@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import type { IncomingMessage } from 'node:http';
 import { dirname } from 'node:path';
 import { pipeline } from 'node:stream/promises';
@@ -26,6 +26,8 @@ export async function downloadInstaller(
   const part = `${filePath}.part`;
   try {
     await mkdir(dirname(filePath), { recursive: true });
+    // Strumień otwiera plik z opóźnieniem, więc tworzyłby go nieraz już po sprzątaniu.
+    await writeFile(part, '');
     const reply = await follow(url, isAllowedUrl);
     const length = Number(reply.headers['content-length']);
     let received = 0;
@@ -33,7 +35,7 @@ export async function downloadInstaller(
       received += chunk.length;
       if (length) onPercent(Math.min(99, Math.round((received / length) * 100)));
     });
-    await pipeline(reply, createWriteStream(part));
+    await pipeline(reply, createWriteStream(part, { flags: 'r+' }));
 
     const sum = createHash('sha256');
     await pipeline(createReadStream(part), sum);

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
-import { copyFile, mkdir, readdir, rm } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
@@ -31,16 +31,18 @@ export async function downloadToPrezentacjaMedia(
     const url = new URL(address);
     const name = freshName(plainExtension(url.pathname) ?? (hint === 'video' ? '.mp4' : '.jpg'));
     await mkdir(folder.path, { recursive: true });
+    part = join(folder.path, `${name}.part`);
+    // Strumień otwiera plik z opóźnieniem, więc tworzyłby go nieraz już po sprzątaniu.
+    await writeFile(part, '');
     const response = await askRemote(url, limits);
     if (response.statusCode !== 200) {
       response.destroy();
       throw new Error(`HTTP ${response.statusCode}`);
     }
-    part = join(folder.path, `${name}.part`);
     await pipeline(
       response,
       (chunks) => atMost(chunks, limits.bytes),
-      createWriteStream(part, { flush: true }),
+      createWriteStream(part, { flags: 'r+', flush: true }),
     );
     await putInPlace(part, join(folder.path, name));
     return `${folder.address}/${name}`;

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
-import { mkdir } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { readGuestToken } from '../../../core/common/guest-token.ts';
@@ -80,8 +80,10 @@ export function createGalleryRelay(env: Env, store: GalleryStore, ingest: Ingest
     const path = join(store.incoming, randomBytes(8).toString('hex'));
     try {
       await mkdir(store.incoming, { recursive: true });
+      // Strumień otwiera plik z opóźnieniem, więc tworzyłby go nieraz już po sprzątaniu.
+      await writeFile(path, '');
       const reply = await openDownload(item.imageUrl, { idleMs: IDLE_MS, signal: run });
-      await pipeline(atMost(reply, MAX_VIDEO_BYTES), createWriteStream(path));
+      await pipeline(atMost(reply, MAX_VIDEO_BYTES), createWriteStream(path, { flags: 'r+' }));
       const result = await ingest({
         path,
         name: item.originalName || item.name,
