@@ -229,7 +229,10 @@ test.each([
 test('obok telewizora gospodarza gość nie zgłosi końca nagrania', async () => {
   const guest = await prankster.connect();
   await sendAll(guest, joinsAs('screen'));
-  await sendAll(host, [...TIDY_UP, ['dek_load', { gameId: 'g' }], ['dek_question']]);
+  const fragment = next(guest, 'dek_audio');
+  await sendAll(host, [...TIDY_UP, view('dekady'), ['dek_load', { gameId: 'g' }], ['dek_question']]);
+  // Zagrany dopiero po piosence, uciszyłby ją.
+  await fragment;
   const { round } = await next(host.emit('dek_register', { role: 'admin' }), 'dek_state');
   await begin([{ post: '/api/music-games/start', body: { id: 'g' } }]);
   host.emit('spiewaj_dalej_play', 'u0');
