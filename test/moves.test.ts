@@ -287,7 +287,7 @@ test.concurrent.for(GAMES)(
     const once = await play(game, watcher, [], (move) => done(watcher, move));
     expect(once.filter((shown, place) => isDeepStrictEqual(shown, once[place - 1]))).toEqual([]);
 
-    const slow = await panel('A', 100);
+    const slow = await panel('A', 400);
     const twice = await play(game, watcher, [slow], ([event, payload]) =>
       Promise.all([0, 150].map((afterMs) => slow.tap(event, payload, afterMs))),
     );
