@@ -1,4 +1,5 @@
-import { cpSync, existsSync, linkSync, mkdirSync, mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { cpSync, existsSync, linkSync, mkdirSync, mkdtempSync, readdirSync, statSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { io, type Socket } from 'socket.io-client';
@@ -109,7 +110,7 @@ export async function startTestServer(
       for (const socket of sockets) socket.disconnect();
       await server.close();
       // Na dziennik, który dopisuje się w tle, serwer przy zamykaniu nie czeka.
-      if (!keepData) rmSync(dataDir, { recursive: true, force: true, maxRetries: 10 });
+      if (!keepData) await rm(dataDir, { recursive: true, force: true, maxRetries: 10 });
     },
   };
 }
