@@ -44,8 +44,11 @@ test('koniec programu pyta, dopóki ktoś coś straci, a po skończonej grze ju�
   expect(await isOn(), 'zawodnik gra dalej przy wygaszonych tabletach').toBe(true);
   host.emit('milionerzy_walk_away', {});
   expect(await isOn()).toBe(false);
+  host.emit('screen_switch', { mode: 'prezentacja' }).emit('screen_switch', { mode: 'milionerzy' });
   host.emit('milionerzy_start', {}).emit('screen_switch', { mode: 'prezentacja' });
   expect(await isOn(), 'zawodnik czeka, aż telewizor do niego wróci').toBe(true);
+  host.emit('guest_party_end', { on: true });
+  expect(await isOn(), 'zapomniany zawodnik po „Końcu duvadoy”').toBe(false);
   host.emit('milionerzy_walk_away', {});
   expect(await isOn()).toBe(false);
 

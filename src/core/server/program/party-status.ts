@@ -30,7 +30,7 @@ export function partyStatusRoute(
       hasGuests ||
       showsGame ||
       tv.musicFrames.isPlaying() ||
-      lasting.some((view) => view.isUnderWay?.() || view.isOnStage?.());
+      lasting.some((view) => view.isUnderWay?.() || (!ended && view.isOnStage?.()));
     res.json({ on });
   });
   return routes;
