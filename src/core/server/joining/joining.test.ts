@@ -70,6 +70,21 @@ test('sieć dla gości: raz zapisana, wraca po restarcie, a hasło widzi tylko g
   });
 });
 
+test('telefony z kodami do przekazania dalej dostają nową sieć i to, czy gospodarz pokazuje kod gry', async () => {
+  const { page, joining } = await openDoors();
+  const host = await page();
+  joining.phoneCodesWanted = () => true;
+  const codesAfter = (act: () => void) => host.after('qr_codes_on_phones', act);
+  const network = { ssid: 'Ogród', password: 'inne hasło', type: 'WPA2' };
+  expect(await codesAfter(() => host.emit('wifi_settings_save', network))).toMatchObject({
+    wifiQR: { ssid: 'Ogród' },
+    localGameQR: null,
+  });
+  const toggle = () => host.emit('tv_qr_toggle', { key: 'local' });
+  expect(await codesAfter(toggle)).toMatchObject({ localGameQR: { url: joining.localGameUrl() } });
+  expect(await codesAfter(toggle)).toMatchObject({ localGameQR: null });
+});
+
 test('szybkie wyłączenie nie zostawia kodu na telewizorze, a stan quizu idzie za kodami', async () => {
   const { page, joining } = await openDoors();
   const tv = await page();

@@ -40,7 +40,10 @@ export function createJoining(
 
   const codes = createQrCodes(core, state);
   const panels = createPanelCodes(core, certs, codes.draw);
-  const wifi = createWifiGuest(core, state, codes, () => tvQr.broadcastTvQr());
+  const wifi = createWifiGuest(core, state, codes, async () => {
+    await tvQr.broadcastTvQr();
+    await codes.sendPhoneCodes();
+  });
   const tvQr = createTvQr(core, state, codes, wifi, otherRooms, (asker) => tunnel.startTunnelFor(asker));
   const tunnel = createTunnel(core, state, codes, tvQr, otherRooms, timeouts);
 

@@ -109,6 +109,8 @@ export function createTvQr(
       tvQr[key] = shown;
       if (key === 'tunnel') tunnelChosen(socket);
       await broadcastTvQr();
+      // Sieć i tunel telefony pokazują bez względu na telewizor.
+      if (key === 'local') await codes.sendPhoneCodes();
     });
     on('request_qr_wifi', () => {
       socket.emit('qr_wifi', wifiCode());
