@@ -70,6 +70,9 @@ export function effectiveType(question: UnknownRecord, mode: Mode): string {
 export const isScored = (question: UnknownRecord, mode: Mode): boolean =>
   question.type ? question.type === 'FAMILIADA' : mode === 'familiada';
 
+/** Ankieta z Familiady albo z banku: nie ma ani rodzaju, ani dobrej odpowiedzi. */
+export const isSurvey = ({ type, correct }: UnknownRecord): boolean => !type && (correct ?? -1) === -1;
+
 export const hasQuestionPoints = (type: string): boolean =>
   type === 'FAST_LIST' || kindOf(type)?.card.ownPoints === true;
 

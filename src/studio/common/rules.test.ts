@@ -9,7 +9,7 @@ import { rtfToPlain, xmlToPlain } from './plain-text.ts';
 import { type Question, rearrangeAnswers } from './questions.ts';
 import { quoteJob, withWantedCount } from './quote.ts';
 import { extractJson, finishImport, sanitizeMilionerzy } from './reply.ts';
-import { saveCopyOf } from './save-copy.ts';
+import { goldenCopyOf, saveCopyOf } from './save-copy.ts';
 import { validateStudioQuestions } from './validation.ts';
 
 const finish = (reply: unknown, asked: Parameters<typeof finishImport>[1]) =>
@@ -144,6 +144,16 @@ test.each([
 ] as const)('kopia do zapisu w trybie %s: %j', (mode, question, saved) => {
   expect(saveCopyOf(question, mode)).toMatchObject(saved);
   for (const field of ['_ai', 'points']) expect(saveCopyOf(question, mode)).not.toHaveProperty(field);
+});
+
+test.each([
+  [{ answers: [{ text: 'Ser', points: 70 }] }, { type: 'FAMILIADA', answers: [{ text: 'Ser', points: 70 }] }],
+  [
+    { answers: ['Ser', 'Sos'], correct: 1 },
+    { answers: ['Ser', 'Sos'], correct: 1 },
+  ],
+])('z banku i złotej listy wchodzi do Party %j', (question, added) => {
+  expect(goldenCopyOf(question, 'party')).toMatchObject(added);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import {
   defaultTime,
   effectiveType,
   ensureQuestionPoints,
+  isSurvey,
   type Mode,
   type Question,
   toScoredQuestion,
@@ -53,7 +54,9 @@ export function saveCopyOf(question: UnknownRecord, mode: Mode): Question {
 
 /** Pytanie z dobrą odpowiedzią i szybka lista wchodzą na złotą listę i z niej wracają takie, jakie są. */
 export const keepsKind = (question: UnknownRecord, mode: Mode): boolean =>
-  mode === 'party' && ['QUIZ', 'MUSIC', 'FAST_LIST'].includes(effectiveType(question, mode));
+  mode === 'party' &&
+  !isSurvey(question) &&
+  ['QUIZ', 'MUSIC', 'FAST_LIST'].includes(effectiveType(question, mode));
 
 export const goldenCopyOf = (question: UnknownRecord, mode: Mode): Question =>
   keepsKind(question, mode) ? saveCopyOf(question, mode) : { ...toScoredQuestion(question, mode) };
