@@ -129,10 +129,15 @@ export function ensureFastItems(question: Question): FastItem[] {
   return kept;
 }
 
-/** Doprowadza odpowiedzi do postaci, którą pokazuje karta, i oddaje listę jej wierszy. */
+/**
+ * Doprowadza odpowiedzi do postaci, którą pokazuje karta, i oddaje listę jej wierszy. Ankieta, obejrzana tylko
+ * w innym trybie, nie gubi punktów.
+ */
 export function ensureAnswers(question: Question, mode: Mode): unknown[] {
   const answers: unknown[] = listOf(question.answers).map((answer) =>
-    isScored(question, mode) ? scoredAnswer(answer) : answerText(answer),
+    isScored(question, mode) || (!question.type && readRecord(answer))
+      ? scoredAnswer(answer)
+      : answerText(answer),
   );
   question.answers = answers;
   return question.type === 'FAST_LIST' ? ensureFastItems(question) : answers;

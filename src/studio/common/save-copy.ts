@@ -1,9 +1,11 @@
 import { readRecord, recordsOf, textOf, type UnknownRecord } from '../../core/common/read.ts';
 import { kindOf } from '../../games/quiz/common/question-kinds.ts';
 import {
+  answerText,
   defaultTime,
   effectiveType,
   ensureQuestionPoints,
+  isScored,
   isSurvey,
   type Mode,
   type Question,
@@ -47,6 +49,7 @@ const forParty = (copy: Question, type: string): Question => ({
 
 export function saveCopyOf(question: UnknownRecord, mode: Mode): Question {
   const copy = ensureQuestionPoints(withoutMarks(question), mode);
+  if (Array.isArray(copy.answers) && !isScored(copy, mode)) copy.answers = copy.answers.map(answerText);
   const type = effectiveType(copy, mode);
   if (mode === 'familiada') return copy;
   return mode === 'quiz' ? forQuiz(copy, type) : forParty(copy, type);

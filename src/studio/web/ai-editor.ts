@@ -3,7 +3,7 @@ import { html, render } from 'lit';
 import type { AiStatus } from '../../ui/common/ai-import.ts';
 import { balanceText, MODE_PAGES, NO_MODEL, watchBalance } from '../../ui/web/editor/ai-parts.ts';
 import { keepPageOnDrop } from '../../ui/web/editor/file-drop.ts';
-import { MODE_INFO, type Mode } from '../common/questions.ts';
+import { isSurvey, MODE_INFO, type Mode, type Question } from '../common/questions.ts';
 import { conversationView } from './conversation.ts';
 import { loadGolden, loadGoldenPref } from './panels/golden.ts';
 import { libraryBar, refreshLibrary } from './panels/library.ts';
@@ -20,8 +20,14 @@ function syncModeExtras() {
   opened.replace('', { unsaved: state.questions.length > 0 });
 }
 
+/** W Party ankieta bez rodzaju byłaby pytaniem ABCD bez dobrej odpowiedzi, więc ma go tam na czas pobytu. */
+let surveys: Question[] = [];
+
 function switchMode(mode: Mode) {
   if (mode === state.mode) return;
+  for (const question of surveys) delete question.type;
+  surveys = mode === 'party' ? state.questions.filter(isSurvey) : [];
+  for (const question of surveys) question.type = 'FAMILIADA';
   Object.assign(state, { mode, partyMeta: null, quizMeta: {}, defaultPoints: 10 });
   startConversation();
   syncModeExtras();

@@ -87,6 +87,22 @@ describe('bez konta', () => {
     await plays(mode, 'Ręczny.json', `Ręczne ${mode}?`);
   });
 
+  test('ankieta z Familiady, obejrzana w quizie, wchodzi do Party jako tablica z punktami', async () => {
+    await open('/ai-editor.html');
+    await press('Edycja ręczna');
+    await press('+ 🎤 Familiada');
+    await page.keyboard.type('Co lata?');
+    await page.getByLabel('Odpowiedź 1').fill('Ptak');
+    await press('Rozdziel punkty');
+    await page.getByRole('tab', { name: 'Quiz', exact: true }).click();
+    await page.getByRole('tab', { name: 'Party Quiz' }).click();
+    await saveAs('Ankieta');
+    await sees('Zapisano 1 pytanie');
+    expect(stored('party-quizzes/Ankieta.json').questions).toMatchObject([
+      { type: 'FAMILIADA', answers: expect.arrayContaining([{ text: 'Ptak', points: 100 }]) },
+    ]);
+  });
+
   test('statki, zdjęcia i ustawienia wracają z pliku', async () => {
     await open('/ai-editor.html?mode=quiz');
     await press('Edycja ręczna');

@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit';
-import { listOf, recordsOf, textOf } from '../../../core/common/read.ts';
+import { listOf, readRecord, recordsOf, textOf } from '../../../core/common/read.ts';
 import { kindOf, PICK_TYPES } from '../../../games/quiz/common/question-kinds.ts';
 import { textField } from '../../../ui/web/editor/fields.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
@@ -41,7 +41,7 @@ function answerField(question: Question, place: number) {
     value: answerText(answers[place]),
     input: drawing((text) => {
       if (marks) marks[place] = false;
-      answers[place] = isScored(question, state.mode) ? { ...scoredAnswer(answers[place]), text } : text;
+      answers[place] = readRecord(answers[place]) ? { ...scoredAnswer(answers[place]), text } : text;
     }),
   });
 }
