@@ -32,6 +32,8 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
   const folder = createConfigFolder(frame, MUSIC_GAMES[mode], { mirrored: !dance });
   const player = createListPlayer(frame, hall, MUSIC_GAMES[mode]);
   const gains = dance ? undefined : createListGains(frame, folder, player.list);
+  /** Lista w odtwarzaczu; wybrana w trakcie gry inna (`currentName`) wejdzie z następnym startem. */
+  let inHand: string | undefined;
 
   function read(name: string): TrackListConfig {
     const list = readTrackList(folder.read(name));
@@ -46,7 +48,10 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
 
   function loadCurrent() {
     try {
-      if (folder.has(currentName())) player.replaceList(read(currentName()));
+      const name = currentName();
+      if (!folder.has(name)) return;
+      player.replaceList(read(name), 0);
+      inHand = name;
     } catch (error) {
       console.warn(`⚠️ ${loadFailure}`, (error as Error).message);
     }
@@ -58,11 +63,16 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
   }
 
   /** Edytor nie podmienia listy, którą ktoś właśnie gra; inną włącza dopiero „Start”. */
-  const isBesideSet = (name: string) => player.isActive() && !player.studioGameId() && name !== currentName();
+  const isBesideSet = (name: string) =>
+    player.isActive() &&
+    !player.studioGameId() &&
+    name !== inHand &&
+    iterMusicGameTracks(player.list()).length > 0;
 
   async function choose(name: string) {
     if (folder.has(name)) {
       player.replaceList(read(name), dance && 0);
+      inHand = name;
       await folder.remember(name);
     } else if (spare && folder.readIfSound(spare)) player.replaceList(read(spare));
     // Skończona gra ze studia nie może trafić do edytora jako lista.
@@ -77,8 +87,9 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     await folder.write(name, list);
     if (!isBeside) {
       makeCurrent(list);
-      await folder.remember(name);
+      inHand = player.studioGameId() ? undefined : name;
     }
+    await folder.remember(name);
     gains?.measureLater(name);
     player.queueCopies(list);
   }
@@ -86,6 +97,7 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
   async function rename(from: string, to: string): Promise<boolean> {
     if (!(await folder.rename(from, to))) return false;
     if (folder.lastUsed() === from) await folder.remember(to);
+    if (inHand === from) inHand = to;
     return true;
   }
 
@@ -97,9 +109,9 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
       const name = given && safeConfigName(given);
       // Grającemu DJ-owi zmienia się tylko lista: od startu ucichłaby zabawa, która trwa obok.
       // Z fragmentami trwa dalej ta sama lista: poprawiony tytuł nie może odświeżyć zagranych utworów.
-      const goesOn =
-        name && player.isActive() && (dance || (!player.studioGameId() && name === currentName()));
-      if (name && (!goesOn || isBesideSet(name))) await choose(name);
+      const goesOn = name && player.isActive() && (dance || (!player.studioGameId() && name === inHand));
+      if (name && (!goesOn || name !== inHand)) await choose(name);
+      else if (!player.isActive() && currentName() !== inHand) loadCurrent();
       if (!goesOn) player.start();
       return SUCCESS;
     }),
@@ -124,8 +136,11 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     '/config',
     folder.route(async (req) => {
       const name = asked(req, 'name') && safeConfigName(asked(req, 'name'));
-      if (name && isBesideSet(name) && folder.has(name))
-        return { ...player.screenState(), config: read(name), activeBankIndex: 0 };
+      if (name && isBesideSet(name) && folder.has(name)) {
+        const config = read(name);
+        await folder.remember(name);
+        return { ...player.screenState(), config, activeBankIndex: 0 };
+      }
       if (name && !player.studioGameId()) await choose(name);
       else if (dance && iterMusicGameTracks(player.list()).length === 0) loadCurrent();
       return player.screenState();
@@ -161,7 +176,7 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     '/config',
     folder.route(async (req) => {
       const name = nameToDelete(req);
-      if (folder.has(name) && (await folder.remove(name))) makeCurrent({ tracks: [] });
+      if (folder.has(name) && (await folder.remove(name)) && name === inHand) makeCurrent({ tracks: [] });
       return { ...SUCCESS, trashed: true };
     }),
   );

@@ -426,11 +426,32 @@ test('edytor otwarty i zapisany w trakcie grania nie zmienia listy na telefonie 
   expect(await open('inna')).toMatchObject({ active: true, config: other });
   await post('kolvator/config', { name: 'inna', config: newer });
   expect(await dance.news()).toEqual([]);
-  expect(await call(server, 'GET', '/api/kolvator/configs')).toMatchObject({ current: 'test' });
+  expect(await call(server, 'GET', '/api/kolvator/configs')).toMatchObject({ current: 'inna' });
   await post('orvessa/start');
   for (const name of ['inna', 'inna']) await post('kolvator/start', { name });
   expect(await dance.news()).toMatchObject([['state', { config: newer }]]);
   expect(await call(server, 'GET', '/api/orvessa/config')).toMatchObject({ active: true });
+});
+
+test.each([
+  ['razaviv-izora', 'spiewaj_dalej'],
+  ['deziz-oruduzi', 'bitwa_wokalna'],
+  ['kolvator', 'kolvator'],
+] as const)('%s: zapisana lista zastępuje pustą od razu, a inną przy starcie', async (game, prefix) => {
+  const save = (name: string, config: object) => post(`${game}/config`, { name, config });
+  const [first, second] = [listOfBanks({ X: 'x.mp3' }), listOfBanks({ Y: 'y.mp3' })];
+  await save('pusta', listOfBanks({}));
+  await post(`${game}/start`);
+  const pad = await page(prefix, 'phone');
+  await save('pierwsza', first);
+  expect(await pad.news()).toMatchObject([['state', { config: first }]]);
+  await save('trzecia', second);
+  await call(server, 'DELETE', `/api/${game}/config?name=trzecia`);
+  await save('druga', second);
+  expect(await pad.news()).toEqual([]);
+  await post(`${game}/stop`);
+  await post(`${game}/start`);
+  expect((await pad.news()).at(-1)).toMatchObject(['state', { config: second }]);
 });
 
 test.each([
