@@ -113,6 +113,9 @@ test('prezentacja z każdym rodzajem slajdu: z edytora, przez telefon, na telewi
   await tv.locator('#prez-photo-img').waitFor();
   await button(phone, '↻ Obróć').click();
   await tv.locator('#prez-photo-img.sideways').waitFor();
+  // Strzałka zmieniłaby tu tylko wygląd tła.
+  await button(phone, 'Następny slajd').click();
+  await phone.getByText('Slajd 1 z 8').waitFor();
 });
 
 test('tło nastrojone z telefonu widać od razu, a „Zapisz” bierze ostatni ruch suwaka', async () => {

@@ -8,9 +8,10 @@ import { getJson, post } from '../../../ui/web/requests.ts';
 import { settles } from '../../../ui/web/settles.ts';
 import { steadyRedraw } from '../../../ui/web/steady-redraw.ts';
 import { DEFAULT_AURORA, DEFAULT_FLUID, type FluidBackgroundSettings } from '../../common/backgrounds.ts';
-import { type Playback, playbackAt, STOPPED } from '../../common/playback.ts';
+import { type Playback, playbackAt, STOPPED, stepped } from '../../common/playback.ts';
 import {
   BACKGROUND_KINDS,
+  isVisualizationCyclingSlide,
   type PresentationConfig,
   slideAt,
   slidesOf,
@@ -108,6 +109,12 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
     if (connection.send(playing ? 'prezentacja_play' : 'prezentacja_pause')) follow({ playing });
   }
 
+  function nextSlide() {
+    const { index, playing } = stepped(place(), slidesOf(config).length, 1);
+    if (!playing) connection.send('prezentacja_pause');
+    connection.send('prezentacja_go', { index });
+  }
+
   connection.onConnect(() => connection.send('prezentacja_join'));
   connection.on('prezentacja_state', ({ index, playing, loop, elapsed, config }) =>
     followLive({ index, playing, loop, since: performance.now() - elapsed }, config),
@@ -146,6 +153,12 @@ export function mountPresentationCard(card: HTMLElement, { connection }: { conne
           <button type="button" class="button ${playing ? 'pause' : 'play'}" ?disabled=${!config} ${settles(playing)} @click=${togglePlaying}>${playing ? '⏸ Pause' : '▶ Play'}</button>
           <button type="button" class="button" @click=${() => connection.send('prezentacja_next')}>▶</button>
         </div>
+        ${
+          // Na wizualizacji strzałki zmieniają jej wygląd. Przycisk stoi też obok innych slajdów, żeby nic nie skakało.
+          count > 1 && slidesOf(config).some(isVisualizationCyclingSlide)
+            ? html`<button type="button" class="button" ${settles(index)} @click=${nextSlide}>Następny slajd</button>`
+            : nothing
+        }
       </section>`;
   }
 
