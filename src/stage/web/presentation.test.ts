@@ -109,6 +109,14 @@ test('prezentacja z każdym rodzajem slajdu: z edytora, przez telefon, na telewi
   await phone.getByPlaceholder('np. 1,5').fill('1,5');
   await button(phone, 'OK').click();
   await tv.locator('#live-overlay').getByText('1:30').waitFor();
+  const refusal = phone.waitForEvent('dialog').then(async (dialog) => {
+    await dialog.accept();
+    return dialog.message();
+  });
+  const heic = join(server.dataDir, 'IMG_1.HEIC');
+  writeFileSync(heic, '....ftypheic');
+  await pick(phone, '📁 Obrazek', [heic]);
+  expect(await refusal).toContain('HEIC');
   await pick(phone, '📁 Obrazek', ['public/uploads/quiz-pies.webp']);
   await tv.locator('#prez-photo-img').waitFor();
   await button(phone, '↻ Obróć').click();

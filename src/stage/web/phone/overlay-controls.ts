@@ -84,6 +84,11 @@ export function createOverlayControls(connection: Connection, redraw: () => void
     const [file] = await pickFiles('image/*');
     if (!file) return;
     await upload('photo', file, (url) => {
+      // Serwer zostawia HEIC takim, jaki przyszedł. iPhone sam go rysuje, telewizor nie.
+      if (/\.hei[cf]$/i.test(url))
+        return alert(
+          'Telewizor nie pokaże tego zdjęcia (HEIC). Otwórz je, zrób zrzut ekranu i wybierz ten zrzut.',
+        );
       if (!connection.mayTakeTv('prezentacja')) return;
       connection.send('prezentacja_photo', { ...photo, url, visible: true });
       connection.send('screen_switch', { mode: 'prezentacja' });
