@@ -160,8 +160,10 @@ export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
 
   routes.post(
     '/stop',
-    folder.route(() => {
-      sampler.switchOff();
+    folder.route((req) => {
+      // Sampler zamknięty na wierzchu panelu nie kończy występu, który trwa bez niego.
+      const isBesideShow = bodyOf(req).overlay === true && sampler.isActive() && !sampler.isOnTop();
+      if (!isBesideShow) sampler.switchOff();
       return SUCCESS;
     }),
   );

@@ -442,6 +442,20 @@ test('drugie stuknięcie w kafelek nie zamyka gry, którą pierwsze dopiero wł�
   expect(await call(server, 'GET', '/api/orvessa/config')).toMatchObject({ active: true });
 });
 
+test('sampler zamknięty na wierzchu panelu kończy to, co sam zaczął, a nie występ sprzed niego', async () => {
+  const phone = await openPhone();
+  for (const wasOn of [true, false]) {
+    await post(`ovra-sampler/${wasOn ? 'start' : 'stop'}`);
+    await swipe(phone, 20, 60, 300);
+    await padOf(phone, 'Sampler').locator('.sound').first().waitFor();
+    const closed = phone.waitForResponse('**/ovra-sampler/stop');
+    await press(phone, 'Zamknij sampler');
+    await (await closed).finished();
+    expect(await call(server, 'GET', '/api/ovra-sampler/config')).toMatchObject({ active: wasOn });
+    await phone.locator('.sampler-overlay').waitFor({ state: 'hidden' });
+  }
+});
+
 test('„wstecz” w telefonie nie zamienia otwartego pulpitu na poprzedni ani na pusty', async () => {
   const phone = await openPhone();
   const steps = () => phone.evaluate(() => history.length);

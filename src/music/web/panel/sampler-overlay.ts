@@ -72,7 +72,7 @@ export function mountSamplerOverlay(connection: Connection): void {
       overlay.hidden = true;
       releaseAndBlankIframe(frame);
     }, SLIDE_MS);
-    await askQuietly('POST', `${API}/stop`, { pad: closed });
+    await askQuietly('POST', `${API}/stop`, { overlay: true, pad: closed });
   }
 
   async function toggleSamplerOverlay() {
