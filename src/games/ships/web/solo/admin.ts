@@ -92,7 +92,7 @@ function summary() {
   if (ships.length === 0) {
     return html`
       <p>⚠️ Brak planszy.</p>
-      <p class="small">Otwórz <a href="/statki-solo/editor.html">Edytor</a> i zapisz konfigurację.</p>`;
+      <p class="small">Otwórz <a href="/statki-solo/editor.html" target="_blank">Edytor</a> i zapisz konfigurację.</p>`;
   }
   const fleet = countBySize(ships).map(({ size, count }) => `${count}×${size}-mast.`);
   return html`
