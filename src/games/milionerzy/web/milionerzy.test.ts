@@ -160,6 +160,10 @@ test('dwa tablety: kto odpadł, odpada raz, a tablet, który zgubił sieć albo 
         .locator('.upper')
         .evaluate((upper) => (upper.firstElementChild?.clientHeight ?? 0) - upper.clientHeight);
       expect(overflow).toBeLessThanOrEqual(0);
+      await press(bolek.game, '📞 Telefon');
+      await press(bolek.game, 'Tak');
+      await reads(bolek.game, 'Przyjaciel:');
+      expect(await bolek.game.locator('.lifelines .used').allTextContents()).toEqual(['📞 Telefon']);
       await press(bolek.game, letter(wrongAt(level)));
       router.off();
       await reads(ala.game, 'Łączę z grą…');

@@ -105,7 +105,7 @@ function controls({ phase, used, asked, leaving, banked, currency }: Mine, moves
     return html`
       <button type="button" class="button ${used.includes(type) ? 'used' : ''}"
         ?disabled=${phase !== 'answers' || used.includes(type) || asked.includes(type)}
-        @click=${askHere(question, () => moves.lifeline(type))}>${asked.includes(type) ? 'Wysyłam…' : label}</button>`;
+        @click=${askHere(question, () => moves.lifeline(type))}>${asked.includes(type) && !used.includes(type) ? 'Wysyłam…' : label}</button>`;
   };
   const amount = showMoney(banked, currency);
   return html`
