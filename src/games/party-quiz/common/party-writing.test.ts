@@ -72,6 +72,13 @@ test('pola pliku, których edytor nie pokazuje, wracają do niego, ale nie przec
   expect(next).toMatchObject({ defaultPoints: 3, welcome: { title: 'Hej' } });
 });
 
+test('pytania z zestawu Familiady, które nie mają rodzaju, nie stają się pytaniami ABCD', () => {
+  const { type, ...question } = board(60, 40);
+  const choice = { question: 'Co?', answers: ['a', 'b'] };
+  const { questions } = readPartyForm([question, choice], EMPTY_FORM);
+  expect(questions.map((read) => read.type)).toEqual([type, undefined]);
+});
+
 test.each([
   ['abc.json', true, 'SL - abc'],
   ['sl - abc', true, 'SL - abc'],

@@ -1,5 +1,5 @@
 import { withoutJson } from '../../../core/common/json.ts';
-import { readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
+import { listOf, readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import { type Card, WYBORCZY_MUSIC } from '../../../ui/common/question-cards.ts';
 import { readQuiz } from '../../quiz/common/quiz-reading.ts';
 import { writeQuestion, writeQuiz } from '../../quiz/common/quiz-writing.ts';
@@ -79,6 +79,12 @@ export function nameFor(typed: string, isSideList: boolean): string {
   return label && PARTY_SIDE_LIST_PREFIX + label;
 }
 
+/** W zestawie Familiady pytania nie mają rodzaju, a jako ABCD straciłyby odpowiedzi. */
+const withKind = (question: UnknownRecord): UnknownRecord =>
+  !question.type && listOf(question.answers).some((answer) => readRecord(answer)?.points !== undefined)
+    ? { ...question, type: 'FAMILIADA' }
+    : question;
+
 /** Plik Party, quiz klasyczny albo sama lista pytań. Punkty i powitanie, których w nim nie ma, zostają z `before`. */
 export function readPartyForm(
   data: unknown,
@@ -100,7 +106,7 @@ export function readPartyForm(
     rest,
     welcomeRest,
   };
-  return { form, questions };
+  return { form, questions: questions.map(withKind) };
 }
 
 export function writePartyFile(form: PartyForm, cards: readonly Card[], newId: () => string): PartyQuizFile {
