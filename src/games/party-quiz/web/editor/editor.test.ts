@@ -113,10 +113,12 @@ test('Familiada i szybka lista: od pustej karty do listy bocznej i złotej listy
   expect(existsSync(pathOf('SL - Zagadki.json'))).toBe(false);
 });
 
-test('kopia, import i uszkodzony plik nie ruszają otwartego quizu', async () => {
+test('kopia, import i uszkodzony plik nie ruszają otwartego quizu, a on nie bierze powitania po poprzednim', async () => {
+  writeFileSync(pathOf('ich.json'), '{"welcome":{"title":"Ola i Jan"},"questions":[]}');
   writeFileSync(pathOf('mój.json'), '{"questions":[{"type":"FAST_LIST","question":"Moje?"}]}');
   writeFileSync(pathOf('uszkodzony.json'), '{"questions":[{"quest');
   const page = await openEditor();
+  await load(page, 'ich.json');
   await load(page, 'mój.json');
 
   await page.selectOption('#server-files-list', 'uszkodzony.json');
@@ -131,6 +133,7 @@ test('kopia, import i uszkodzony plik nie ruszają otwartego quizu', async () =>
   await giveName(page, 'kopia');
   await press(page, 'Zapisz mimo to');
   await toast(page, 'Zapisano kopia.json');
+  expect(stored('kopia.json').welcome.title).toBe('Party Quiz');
   await press(page, '📋 Wklej JSON');
   await page.locator('#pasteArea').fill('[{"type":"OPEN","question":"Wklejone?"}]');
   await press(page, 'Załaduj');

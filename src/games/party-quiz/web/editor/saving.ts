@@ -7,8 +7,11 @@ import { createFilesPanel } from '../../../quiz/web/editor/parts/files-panel.ts'
 import { createServerSaving } from '../../../quiz/web/editor/parts/server-saving.ts';
 import { createSocketFiles } from '../../../quiz/web/editor/parts/socket-files.ts';
 import { cleanPartyFilename, isReadable } from '../../common/party-file.ts';
-import { nameFor } from '../../common/party-writing.ts';
+import { EMPTY_FORM, nameFor } from '../../common/party-writing.ts';
 import type { PartyEditor } from './party-editor.ts';
+
+/** Zestaw bez powitania dostaje takie, jakie ma pusty edytor, a nie to, które zostało po poprzednim zestawie. */
+const USUAL_WELCOME = { subtitle: EMPTY_FORM.subtitle, logoUrl: EMPTY_FORM.logoUrl };
 
 /** Zdarzenia, którymi pliki Party Quizu chodzą między stroną a folderem programu. */
 export function createPartySaving(editor: PartyEditor, connection: Connection, redraw: () => void) {
@@ -30,7 +33,9 @@ export function createPartySaving(editor: PartyEditor, connection: Connection, r
   connection.on('party_editor_file_content', ({ filename, questions, meta, rest, stored }) =>
     socketFiles.takeContent(
       filename,
-      isReadable({ meta }) ? { ...rest, ...meta, questions } : undefined,
+      isReadable({ meta })
+        ? { ...rest, ...meta, welcome: meta.welcome ?? USUAL_WELCOME, questions }
+        : undefined,
       stored,
     ),
   );
