@@ -82,6 +82,8 @@ function converse(message: string, isFirst: boolean) {
       questions: isFirst ? questions : withEditsKept(state.questions, questions),
       quizMeta: { ...quizMeta, ...(isSameSet && state.quizMeta) },
       notes: reply,
+      // Nowy zestaw nie wita poprzednich gospodarzy.
+      ...(!isSameSet && { partyMeta: null, defaultPoints: 10 }),
     });
     if (isFirst) leaveSavedFile();
     if (isFirst && extractedText?.trim() && file === state.file) {

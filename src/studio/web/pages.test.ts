@@ -234,8 +234,11 @@ describe('z AI', () => {
     await plays(mode, 'Z ankiety.json', `Gdzie ${mode}?`);
   });
 
-  test('drugi zestaw z jednego posiedzenia nie wchodzi do pliku pierwszego', async () => {
-    await open('/ai-editor.html?mode=quiz');
+  test.each([
+    ['quiz', 'quizzes'],
+    ['party', 'party-quizzes'],
+  ])('%s: drugi zestaw z jednego posiedzenia ma swój plik i swoje ustawienia', async (mode, folder) => {
+    await open(`/ai-editor.html?mode=${mode}`);
     await page.getByText('Ustawienia zestawu').click();
     await page.getByLabel('Napis').fill('Do zobaczenia!');
     for (const name of ['Pierwszy', 'Drugi']) {
@@ -246,10 +249,11 @@ describe('z AI', () => {
       await saveAs(name);
       await sees(`Zapisano 1 pytanie jako ${name}.json`);
     }
-    expect(stored('quizzes/Pierwszy.json')).toMatchObject({
+    expect(stored(`${folder}/Pierwszy.json`)).toMatchObject({
       thanksScreen: { text: 'Do zobaczenia!' },
       questions: [{ question: 'Pierwszy?' }],
     });
+    expect(stored(`${folder}/Drugi.json`).thanksScreen ?? null).toBeNull();
   });
 
   test('strona jest zajęta, dopóki rysuje się ostatni obrazek', async () => {
