@@ -19,7 +19,7 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
-  const { server, host, play } = await startQuizParty();
+  const { server, host, play, phone } = await startQuizParty();
   const questions = ['WYBORCZY', 'HNC'].map((type) => ({ type, question: 'Które?', time: 200, photos }));
   await play('zdjęcia', { questions });
   const tv = await openQuizTv(browser, `${server.url}/Screen.html`);
@@ -72,7 +72,13 @@ test('oba głosowania w quizie, prowadzone złotym polem panelu', async () => {
   host.emit('hnc_start_match');
   // Playwright sam odmawia na pytanie, więc głosowanie bez głosów trwa dalej.
   await gold('Zakończ głosowanie');
+  await phone('Ola');
   await cat.click();
+  await panel.getByText('Zagłosowało: 1/2').waitFor();
+  // Strona wczytana od nowa zna głos tylko od serwera.
+  await guest.reload();
+  await guest.getByRole('button', { name: 'kot', pressed: true }).waitFor();
+  host.emit('hnc_force_end');
   await gold('Dalej');
   await tv.getByText('MISTRZ TURNIEJU').waitFor();
   await guest.getByText('30 pkt').waitFor();

@@ -16,15 +16,16 @@ export function open(me: Phone): PhoneView['draw'] {
     { late: 'Ostatni głos nie dotarł na czas.' },
   );
 
-  connection.onConnect(() => {
-    known = undefined;
-    if (me.currentGameState.activeQuestion?.type === 'HNC') connection.send('hnc_join_phone');
-  });
-
+  // Przed zgłoszeniem strony, bo przypomnienie przychodzi od razu i tylko do tego, kto już słucha.
   connection.on('hnc_vote_ok', ({ side }) => {
     const { hncState } = me.currentGameState;
     if (hncState) known = { match: hncMatchKey(hncState), side };
     me.redraw();
+  });
+
+  connection.onConnect(() => {
+    known = undefined;
+    if (me.currentGameState.activeQuestion?.type === 'HNC') connection.send('hnc_join_phone');
   });
 
   function updateHncVoteScreen(state: HncState) {
