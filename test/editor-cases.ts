@@ -16,6 +16,8 @@ export interface EditorCase {
   taken?: { file: string; content: unknown };
   nameIt?(page: Page, name?: string): Promise<unknown>;
   save?: string | RegExp;
+  /** Wybór pliku z dźwiękiem. */
+  sound?: string;
   /** Przy wyjściu proponuje zapis zamiast powrotu. */
   savesOnClose?: true;
   /** Tyle mówi strona po zapisie bez nazwy. */
@@ -153,6 +155,7 @@ export const EDITORS: Record<string, EditorCase> = {
     taken: { file: 'ovra-sampler-configs/cudzy.json', content: { tileCount: 8, tiles: [{ label: OTHER }] } },
     nameIt: saveAs('Nazwa konfiguracji'),
     save: /💾 Zapisz$/,
+    sound: '.tile-card input[type=file]',
   },
   Orvessa: { address: '/orvessa.html?editor=1', field: '[placeholder="np. Uśmiech"]', save: '💾 Zapisz' },
   Kolvator: {
@@ -180,5 +183,6 @@ export const EDITORS: Record<string, EditorCase> = {
     prepare: (page) => page.getByText('Każdy maszt').click(),
     field: '[placeholder^="np. Piosenka"]',
     save: '💾 Zapisz konfigurację',
+    sound: 'input[type=file]',
   },
 };

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { sitemap } from '../src/sitemap.ts';
 import { openBrowser, visit } from './browser.ts';
 import { EDITORS, MINE, OTHER, press } from './editor-cases.ts';
+import { makeTone } from './music.ts';
 import { startTestServer, type TestServer } from './server.ts';
 
 let server: TestServer;
@@ -41,6 +42,7 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
     save = '',
     nameless,
     savesOnClose,
+    sound = '',
   } = editor;
   const stored = () => readFileSync(join(server.dataDir, taken?.file ?? ''), 'utf8');
 
@@ -83,6 +85,25 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
     await close(page);
     await press(page, 'Porzuć zmiany');
     await page.waitForURL('**/start.html');
+    await page.context().close();
+  });
+
+  test.runIf(sound)('zapis czeka na dźwięk, który się jeszcze wgrywa', async () => {
+    const page = await write();
+    let arrive = () => {};
+    const arrived = new Promise<void>((done) => {
+      arrive = done;
+    });
+    await page.route('**/upload', (route) => arrived.then(() => route.continue()));
+    await page
+      .locator(sound)
+      .first()
+      .setInputFiles(makeTone(join(server.dataDir, 'melodia.mp3')));
+    await press(page, save);
+    await page.getByText('Plik jeszcze się wgrywa').waitFor();
+    const saved = page.waitForRequest((sent) => sent.method() === 'POST' && /config/.test(sent.url()));
+    arrive();
+    expect((await saved).postData()).toMatch(/melodia/);
     await page.context().close();
   });
 

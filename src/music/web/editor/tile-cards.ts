@@ -7,6 +7,7 @@ import { isWebAddress, musicGamePlayUrl } from '../../../core/common/play-addres
 import { withComma } from '../../../core/common/polish.ts';
 import { readNumber } from '../../../core/common/read.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
+import { followUpload } from '../../../ui/web/editor/document.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
 import { asHeard, asMp3 } from '../../../ui/web/editor/heard-sound.ts';
 import { sayError, sayOnFailure } from '../../../ui/web/editor/status.ts';
@@ -58,14 +59,15 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
   }
 
   function uploadAudio(tile: MusicTile, file: File) {
-    return sayOnFailure('Błąd uploadu: ', async () => {
+    async function upload() {
       const isRecording = isAudioFile(file);
       if (!isRecording && !file.type.startsWith('video/')) throw new Error(`„${file.name}” to nie nagranie.`);
       const sent = formOf({ file: await (isRecording ? asHeard(file) : asMp3(file)) });
       const { filepath } = await ask<{ filepath?: string }>('POST', '/upload', sent);
       if (filepath) setSound(tile, filepath);
       else sayError('Serwer nie zwrócił ścieżki pliku.');
-    });
+    }
+    return sayOnFailure('Błąd uploadu: ', () => followUpload(upload()));
   }
 
   function searchAudioForTile(tile: MusicTile, text: string, pause: number) {

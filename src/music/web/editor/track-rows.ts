@@ -5,6 +5,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import { kolvatorPlayUrl, musicGamePlayUrl } from '../../../core/common/play-address.ts';
 import { counted, plural } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
+import { followUpload } from '../../../ui/web/editor/document.ts';
 import { fileButton } from '../../../ui/web/editor/file-drop.ts';
 import { sayError, sayOnFailure } from '../../../ui/web/editor/status.ts';
 import { fileNameOf } from '../../common/names.ts';
@@ -76,7 +77,7 @@ export function createTrackRows(kind: typeof FRAGMENTS, bank: () => EditedBank, 
     intakes++;
     redraw();
     await sayOnFailure('Wgrywanie: ', async () => {
-      const refused = await addFilesToCurrentBank(into, await dropped, kind.coloured);
+      const refused = await followUpload(addFilesToCurrentBank(into, await dropped, kind.coloured));
       const added = into.tracks.filter((track) => !before.has(track));
       if (position >= 0 && added.length > 0)
         into.tracks.splice(position, 0, ...into.tracks.splice(-added.length));

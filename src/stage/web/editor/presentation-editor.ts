@@ -1,7 +1,7 @@
 import { counted } from '../../../core/common/polish.ts';
 import { safeConfigName } from '../../../music/common/names.ts';
 import { agreesTo, ask, askName } from '../../../ui/web/editor/ask.ts';
-import { createEditorDocument } from '../../../ui/web/editor/document.ts';
+import { createEditorDocument, followUpload, uploadsReady } from '../../../ui/web/editor/document.ts';
 import { asHeard } from '../../../ui/web/editor/heard-sound.ts';
 import { requireShownFile } from '../../../ui/web/editor/on-tv.ts';
 import { sayError, saySuccess, showEditorStatus } from '../../../ui/web/editor/status.ts';
@@ -47,6 +47,8 @@ const complain = (error: Error) => sayError(`Błąd: ${error.message}`);
 export function createPresentationEditor(draw: () => void) {
   let state: EditorState = { ...EMPTY_DRAFT, names: [], chosen: '', uploading: new Set() };
   let logoPatchTimer: number | undefined;
+  /** Rośnie z każdą otwartą prezentacją: spóźniony plik jest z poprzedniej. */
+  let shown = 0;
 
   function change(fields: Partial<EditorState>) {
     state = { ...state, ...fields };
@@ -62,7 +64,10 @@ export function createPresentationEditor(draw: () => void) {
 
   const file = createEditorDocument<PresentationConfig>({
     content: () => buildPresentationConfig({ ...state, slides: typedSlides() }, ''),
-    show: (config) => change({ ...draftOf(config, '', state), open: undefined }),
+    show(config) {
+      shown++;
+      change({ ...draftOf(config, '', state), open: undefined });
+    },
     async load(name) {
       const config = await requestJson<PresentationConfig>(configAddress(name));
       return { ...config, name: config.name || name };
@@ -88,6 +93,7 @@ export function createPresentationEditor(draw: () => void) {
   }
 
   async function saveUnder(name: string, done: string) {
+    if (!(await uploadsReady())) return;
     applyForm();
     syncLogoBouncerSlides(state);
     if (!(await file.save(name))) return;
@@ -189,11 +195,17 @@ export function createPresentationEditor(draw: () => void) {
     const files = await pickFiles(accept, true);
     change({ uploading: new Set([...state.uploading, button]) });
     const failed: string[] = [];
-    for (const file of files) {
-      await uploadSingleFile(file).then(take, ({ message }: Error) =>
-        failed.push(`Nie udało się wgrać: ${file.name}\n${message}`),
-      );
+    const mine = shown;
+    async function uploadAll() {
+      for (const file of files) {
+        if (mine !== shown) return;
+        await uploadSingleFile(file).then(
+          (src) => mine === shown && take(src),
+          ({ message }: Error) => failed.push(`Nie udało się wgrać: ${file.name}\n${message}`),
+        );
+      }
     }
+    await followUpload(uploadAll());
     change({ uploading: new Set([...state.uploading].filter((each) => each !== button)) });
     // Wgrywanie trwa, a gospodarz robi co innego: dymek by przegapił.
     if (failed.length > 0) await ask(failed.join('\n'), 'OK');
@@ -222,10 +234,13 @@ export function createPresentationEditor(draw: () => void) {
 
   async function chooseMusic() {
     const [file] = await pickFiles('audio/*');
+    const mine = shown;
     if (file)
-      await asHeard(file)
-        .then((heard) => uploadFile(heard, 'Błąd uploadu', state.name.trim()))
-        .then((music) => change({ music }), complain);
+      await followUpload(
+        asHeard(file)
+          .then((heard) => uploadFile(heard, 'Błąd uploadu', state.name.trim()))
+          .then((music) => mine === shown && change({ music })),
+      ).catch(complain);
   }
 
   return {

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { counted } from '../../../core/common/polish.ts';
 import { textOf } from '../../../core/common/read.ts';
+import { followUpload } from '../../../ui/web/editor/document.ts';
 import type { StoredMedia } from '../../../ui/web/editor/media-store.ts';
 import { sendPicture, sendUpload } from '../../../ui/web/editor/server-media.ts';
 import { post } from '../../../ui/web/requests.ts';
@@ -37,7 +38,7 @@ export async function uploadToCard(
   // Powód, dla którego odpadł poprzedni plik, nie jest o tym.
   if (state.status.isError) say('');
   try {
-    store(await uploadStudioFile(file, kind));
+    store(await followUpload(uploadStudioFile(file, kind)));
     redraw();
   } catch (error) {
     sayError(failureText(error, fallback));

@@ -2,7 +2,7 @@ import { type FileTrip, NO_FILE, type SaveBasis } from '../../../core/common/fil
 import { withoutJson } from '../../../core/common/json.ts';
 import type { UnknownRecord } from '../../../core/common/read.ts';
 import { onTrip, pageMark } from '../requests.ts';
-import { agreesTo } from './ask.ts';
+import { agreesTo, waitOrSkip } from './ask.ts';
 
 /** Odrzuca z komunikatem dla człowieka. Może zwrócić nazwę, którą plik naprawdę dostał. */
 type Write<Content> = (name: string, content: Content) => Promise<string | undefined> | Promise<void>;
@@ -47,6 +47,26 @@ const mayLose = (question: string) => agreesTo('Porzuć zmiany', question);
 const taken = (name: string) => `„${withoutJson(name)}” już istnieje. Zastąpić? Stary plik trafi do Kosza.`;
 const OUTDATED = 'Ten plik zapisano tymczasem gdzie indziej. Zastąpić tamtą wersję? Trafi do Kosza.';
 
+/** Wybrane pliki, które się jeszcze wgrywają albo zamieniają na MP3. */
+const uploads = new Set<Promise<unknown>>();
+
+/** Odrzucona `work` to plik, który się nie wgrał. */
+export function followUpload<T>(work: Promise<T>): Promise<T> {
+  const done = () => uploads.delete(work);
+  uploads.add(work);
+  work.then(done, done);
+  return work;
+}
+
+/** Bez pliku w drodze zapisałoby się to, co było przedtem. `false`: zapisu na razie nie będzie. */
+export async function uploadsReady(): Promise<boolean> {
+  if (uploads.size === 0) return true;
+  const message = 'Plik jeszcze się wgrywa – poczekaj chwilę.';
+  const isReady = await waitOrSkip(Promise.all(uploads), message, 'Dalej bez niego');
+  if (isReady) uploads.clear();
+  return isReady === true;
+}
+
 /** Strona pyta przy wyjściu raz, także gdy edytuje dwa pliki naraz. */
 const documents: { readonly unsaved: boolean }[] = [];
 const isAnyUnsaved = () => documents.some(({ unsaved }) => unsaved);
@@ -82,11 +102,12 @@ export function createEditorDocument<Content>(
   let mark = NO_FILE;
   let lastSave: Promise<unknown> = Promise.resolve();
 
-  const unsaved = () => saved !== fingerprint();
+  const unsaved = () => uploads.size > 0 || saved !== fingerprint();
   const mayDrop = async () => !unsaved() || mayLose(dropQuestion);
 
   function put(next: Content, from: string | undefined, itsMark = NO_FILE) {
     options.show(next);
+    uploads.clear();
     shown++;
     asked++;
     name = from;
@@ -140,7 +161,10 @@ export function createEditorDocument<Content>(
       // Drugi zapis pod rząd zaczyna od tego, co zostawił pierwszy.
       const mine = shown;
       const turn = lastSave.then(
-        () => mine === shown && write(wanted, how, { mark, by: `${pageMark} ${shown}` }),
+        async () =>
+          (await uploadsReady()) &&
+          mine === shown &&
+          write(wanted, how, { mark, by: `${pageMark} ${shown}` }),
       );
       lastSave = turn.catch(() => undefined);
       return turn;

@@ -4,6 +4,7 @@ import {
   createCheckDialog,
   stillUploading,
 } from '../../../../ui/web/editor/check-dialog.ts';
+import { followUpload, uploadsReady } from '../../../../ui/web/editor/document.ts';
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
 import { reasonOr } from '../../../../ui/web/editor/on-tv.ts';
 import { createServerMedia, sendUpload } from '../../../../ui/web/editor/server-media.ts';
@@ -71,8 +72,11 @@ export function createPartyEditor(redraw: () => void): PartyEditor {
   }
 
   async function upload(file: File, trouble: string, take: (path: string) => void) {
+    const { rest } = form;
     try {
-      take((await sendUpload(file, file.name)).path);
+      const { path } = await followUpload(sendUpload(file, file.name));
+      // Spóźniony plik nie wchodzi do zestawu otwartego po nim.
+      if (rest === form.rest) take(path);
     } catch (error) {
       console.error(`${trouble}:`, error);
       showStatus(reasonOr(trouble, error), 'error');
@@ -89,7 +93,8 @@ export function createPartyEditor(redraw: () => void): PartyEditor {
     change,
     content: () => writePartyFile(form, cards.list, () => ''),
     collectData,
-    checked(action, goOn) {
+    async checked(action, goOn) {
+      if (!(await uploadsReady())) return;
       const quiz = collectData();
       if (!quiz) return;
       const { errors, warnings } = validatePartyQuiz(quiz);

@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit';
 import { mediaAddress } from '../../../../ui/common/media-address.ts';
+import { followUpload } from '../../../../ui/web/editor/document.ts';
 import { fileButton } from '../../../../ui/web/editor/file-drop.ts';
 import { sendUpload } from '../../../../ui/web/editor/server-media.ts';
 import { sayError } from '../../../../ui/web/editor/status.ts';
@@ -36,7 +37,7 @@ export function createSoundtrackPanel(music: Music, redraw: () => void): () => T
   async function take([file]: File[]) {
     if (!file) return;
     try {
-      stSetFile((await sendUpload(file, file.name)).path, file.name);
+      stSetFile((await followUpload(sendUpload(file, file.name))).path, file.name);
     } catch (error) {
       const reason = (error as Error).message.replace(/^Błąd( uploadu)?:? ?/, '');
       sayError(`Błąd uploadu: ${reason || 'serwer nie przyjął pliku'}`);

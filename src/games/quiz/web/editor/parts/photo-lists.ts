@@ -4,6 +4,7 @@ import { captionOf } from '../../../../../core/common/upload-names.ts';
 import type { CardPhoto } from '../../../../../ui/common/question-cards.ts';
 import { swapped } from '../../../../../ui/web/editor/card-list.ts';
 import type { Cards } from '../../../../../ui/web/editor/cards.ts';
+import { followUpload } from '../../../../../ui/web/editor/document.ts';
 import { reasonOr } from '../../../../../ui/web/editor/on-tv.ts';
 import { sendUpload } from '../../../../../ui/web/editor/server-media.ts';
 import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
@@ -81,7 +82,7 @@ export function createPhotoLists({ cards, countUses }: PhotoListsOptions): Photo
 
     async uploadWybMusic(key, file) {
       try {
-        cards.change(key, { bgMusic: (await sendUpload(file, file.name)).path });
+        cards.change(key, { bgMusic: (await followUpload(sendUpload(file, file.name))).path });
       } catch (error) {
         const reason = (error as Error).message.replace(/^Błąd: /, '');
         showStatus(`Błąd wgrywania muzyki: ${reason}`, 'error');
