@@ -25,6 +25,8 @@ export interface LegacyList {
   banks: { name: string; tracks: MusicTrack[] }[];
 }
 
+/** Tak zaczyna się odmowa serwera, po której strona studia pozwala zacząć od nowa. */
+export const DAMAGED = 'Plik z grami muzycznymi jest uszkodzony.';
 export const GAME_ICON = '🎤';
 export const LONGEST_NAME = 60;
 export const LONGEST_ICON = 8;

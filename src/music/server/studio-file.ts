@@ -8,7 +8,13 @@ import { saveDocument, tellMark } from '../../core/server/storage/documents.ts';
 import { readJson, writeJsonSync, writeWholeSync } from '../../core/server/storage/json-file.ts';
 import type { Places } from '../../core/server/storage/places.ts';
 import { isDecadesGame, repairDecadesGame } from '../common/decades-repair.ts';
-import { addLegacyMusicGames, cleanMusicGame, type LegacyList, type MusicGame } from '../common/studio.ts';
+import {
+  addLegacyMusicGames,
+  cleanMusicGame,
+  DAMAGED,
+  type LegacyList,
+  type MusicGame,
+} from '../common/studio.ts';
 import { readTrackList, readTracks } from '../common/tracks.ts';
 
 const IMPORTED = 2;
@@ -39,7 +45,7 @@ export function createStudioFile({ dataDir, publicDir }: Places, oldLists: () =>
       const { message } = error as Error;
       console.warn('⚠️ music-games.json:', message);
       const kept = `Nic nie zostało nadpisane — kopia: ${keepDamaged(content)}.`;
-      return { damaged: `Plik z grami muzycznymi jest uszkodzony. ${kept}` };
+      return { damaged: `${DAMAGED} ${kept}` };
     }
   }
 

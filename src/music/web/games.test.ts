@@ -524,6 +524,21 @@ test('Deziz oruduzi: edytor nie zapisze listy, której nie wczytał, a bez telew
   await until(() => marked(phone, 'used')).toEqual(['Panowie']);
 });
 
+test('studio z uszkodzonym plikiem zaczyna się od nowa, a bez połączenia tylko czeka', async () => {
+  storeFile(server.dataDir, 'music-games.json', '{');
+  const studio = await openEditor('/studio-gier-muzycznych.html');
+  const anew = studio.getByRole('button', { name: 'Zacznij od nowa' });
+  await anew.waitFor();
+  await studio.route('**/api/music-games', (route) => route.abort());
+  await studio.getByText('brak połączenia').waitFor();
+  expect(await anew.count()).toBe(0);
+  await studio.unroute('**/api/music-games');
+  await anew.click();
+  await press(studio, 'Zapisz');
+  await press(studio, 'Zastąp');
+  await studio.getByText('Zapisano 1 grę').waitFor();
+});
+
 test('w oknie programu nagranie zostaje na miejscu, chyba że serwer go stamtąd nie zagra', async () => {
   vi.stubEnv('HOME', join(files, 'dom'));
   const [own, stick] = [song('dom/z domu.mp3'), song('pendrive/z pendrive.mp3')];

@@ -67,6 +67,9 @@ export function createLoading(redraw: () => void) {
     get isDone() {
       return problem === undefined;
     },
+    get problem() {
+      return problem;
+    },
     start(load: () => Promise<unknown>): Promise<void> {
       problem = '';
       redraw();

@@ -10,6 +10,7 @@ import { sayOnFailure, saySuccess } from '../../../ui/web/editor/status.ts';
 import { MUSIC_GAMES } from '../../common/games.ts';
 import { uid } from '../../common/names.ts';
 import {
+  DAMAGED,
   GAME_ICON,
   LONGEST_ICON,
   LONGEST_NAME,
@@ -57,6 +58,7 @@ const file = createEditorDocument<MusicGame[]>({
   load: async () => (await ask<MusicGamesReply>('GET', API)).games,
   save: async () =>
     void (await ask('POST', API, { games: games.map((game) => ({ ...game, name: game.name.trim() })) })),
+  takenQuestion: 'Zastąpić dotychczasowy plik z grami muzycznymi? Trafi do Kosza.',
 });
 
 function select(game: MusicGame) {
@@ -100,6 +102,13 @@ async function saveGames(silent = false): Promise<boolean> {
   setTimeout(loudness.refreshLoudness, AFTER_SAVE_MS);
   redraw();
   return isSaved;
+}
+
+/** Kopia uszkodzonego pliku leży już obok. */
+function startAnew() {
+  loading.giveUp();
+  file.replace([]);
+  redraw();
 }
 
 async function closeEditor() {
@@ -168,7 +177,8 @@ const studioView = () => html`
   ${oldLists.view()} ${rows()}`;
 
 function redraw() {
-  const content = loading.isDone ? studioView() : loading.view('Nie udało się wczytać gier:');
+  const wayOut = loading.problem?.startsWith(DAMAGED) ? button('Zacznij od nowa', startAnew) : nothing;
+  const content = loading.isDone ? studioView() : [loading.view('Nie udało się wczytać gier:'), wayOut];
   const commands = html`
     ${loading.isDone ? button('💾 Zapisz', saveGames, file.unsaved ? 'main unsaved' : 'main') : nothing}
     <p class="small muted">Edytory list: ${door(MUSIC_GAMES.spiewaj)} · ${door(MUSIC_GAMES.bitwa)}</p>`;
