@@ -152,6 +152,10 @@ test.each([
     { answers: ['Ser', 'Sos'], correct: 1 },
     { answers: ['Ser', 'Sos'], correct: 1 },
   ],
+  [
+    { type: 'VOTE', answers: ['Tak', 'Nie'] },
+    { type: 'VOTE', answers: ['Tak', 'Nie'] },
+  ],
 ])('z banku i złotej listy wchodzi do Party %j', (question, added) => {
   expect(goldenCopyOf(question, 'party')).toMatchObject(added);
 });

@@ -1,5 +1,5 @@
 import { readRecord, recordsOf, textOf, type UnknownRecord } from '../../core/common/read.ts';
-import { kindOf } from '../../games/quiz/common/question-kinds.ts';
+import { kindOf, PICK_TYPES } from '../../games/quiz/common/question-kinds.ts';
 import {
   answerText,
   defaultTime,
@@ -55,11 +55,11 @@ export function saveCopyOf(question: UnknownRecord, mode: Mode): Question {
   return mode === 'quiz' ? forQuiz(copy, type) : forParty(copy, type);
 }
 
-/** Pytanie z dobrą odpowiedzią i szybka lista wchodzą na złotą listę i z niej wracają takie, jakie są. */
+/** Pytanie z wyborem odpowiedzi i szybka lista wchodzą na złotą listę i z niej wracają takie, jakie są. */
 export const keepsKind = (question: UnknownRecord, mode: Mode): boolean =>
   mode === 'party' &&
   !isSurvey(question) &&
-  ['QUIZ', 'MUSIC', 'FAST_LIST'].includes(effectiveType(question, mode));
+  [...PICK_TYPES, 'FAST_LIST'].includes(effectiveType(question, mode));
 
 export const goldenCopyOf = (question: UnknownRecord, mode: Mode): Question =>
   keepsKind(question, mode) ? saveCopyOf(question, mode) : { ...toScoredQuestion(question, mode) };

@@ -23,11 +23,12 @@ test('nazwy list bocznych dają różne identyfikatory', () => {
   expect(partySideListIdFromFilename('Golden.JSON', ['golden', 'golden-2'])).toBe('golden-2-2');
 });
 
-test('złota lista bierze tablice, szybkie listy i całe pytania ABCD, każde pytanie raz', () => {
+test('złota lista bierze tablice, szybkie listy oraz całe pytania ABCD i ankiety A/B, każde pytanie raz', () => {
   const list = normalizePartyQuizGoldenList([
     { type: 'OPEN', question: 'Kto?', answers: Array(12).fill('ja'), id: 'x' },
     { question: ' KTO? ', answers: ['ty'] },
     { type: 'QUIZ', question: 'Stolica Peru?', answers: ['Lima', 'Quito'], correct: 0, points: 20 },
+    { type: 'VOTE', question: 'Kawa czy herbata?', answers: ['Kawa', 'Herbata'], correct: -1 },
     { type: 'fast_list', question: 'Pusta', fastListItems: [{ question: ' ', answer: 'a' }] },
     { type: 'fast_list', question: 'Stolice', id: 's', fastListItems: [{ question: 'Peru' }] },
   ]);
@@ -35,6 +36,7 @@ test('złota lista bierze tablice, szybkie listy i całe pytania ABCD, każde py
   expect(list.map(({ type, answers, id }) => [type, answers?.length, id])).toEqual([
     ['FAMILIADA', 10, undefined],
     ['QUIZ', 2, undefined],
+    ['VOTE', 2, undefined],
     ['FAST_LIST', 0, 's'],
   ]);
 });

@@ -3,6 +3,7 @@ import { withoutJson } from '../../../core/common/json.ts';
 import { listOf, readRecord, textOf, type UnknownRecord } from '../../../core/common/read.ts';
 import { type FamiliadaAnswer, normalizeFamiliadaQuestion } from '../../familiada/common/bank.ts';
 import { MAX_ROWS } from '../../familiada/common/round.ts';
+import { PICK_TYPES } from '../../quiz/common/question-kinds.ts';
 import {
   DEFAULT_POINTS,
   fastItems,
@@ -35,9 +36,6 @@ interface GoldenBoard {
   bgMusic?: string;
 }
 
-/** Zostają, czym są: na tablicy z lampkami przepadłaby dobra odpowiedź. */
-const WITH_RIGHT_ANSWER = ['QUIZ', 'MUSIC'];
-
 export type PartyGoldenQuestion = GoldenBoard | (PartyQuestion & { question: string });
 
 const trimmedItems = (question: UnknownRecord) =>
@@ -50,7 +48,8 @@ export function normalizePartyQuizGoldenQuestion(stored: unknown): PartyGoldenQu
   const { question, answers } = normalizeFamiliadaQuestion(source);
   if (question === '') return null;
   const type = textOf(source.type).toUpperCase();
-  if (WITH_RIGHT_ANSWER.includes(type))
+  // Zostają, czym są: na tablicy z lampkami przepadłaby dobra odpowiedź, a ankieta A/B byłaby warta 0 punktów.
+  if (PICK_TYPES.includes(type))
     return answers.length > 0 ? { ...(source as unknown as PartyQuestion), type, question } : null;
   const shared = { question, time: 0, speedrun: false, elimination: false } as const;
   if (type !== 'FAST_LIST') {
