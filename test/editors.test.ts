@@ -88,22 +88,17 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
     await page.context().close();
   });
 
-  test.runIf(sound)('zapis czeka na dźwięk, który się jeszcze wgrywa', async () => {
+  test.runIf(sound)('zapis mówi o dźwięku, który się jeszcze wgrywa', async () => {
     const page = await write();
-    let arrive = () => {};
-    const arrived = new Promise<void>((done) => {
-      arrive = done;
-    });
-    await page.route('**/upload', (route) => arrived.then(() => route.continue()));
+    const sending = page.waitForRequest('**/upload');
+    await page.route('**/upload', () => {});
     await page
       .locator(sound)
       .first()
       .setInputFiles(makeTone(join(server.dataDir, 'melodia.mp3')));
+    await sending;
     await press(page, save);
-    await page.getByText('Plik jeszcze się wgrywa').waitFor();
-    const saved = page.waitForRequest((sent) => sent.method() === 'POST' && /config/.test(sent.url()));
-    arrive();
-    expect((await saved).postData()).toMatch(/melodia/);
+    await page.getByText('Plik jeszcze się wgrywa. Zapisać bez niego?').waitFor();
     await page.context().close();
   });
 

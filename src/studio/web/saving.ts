@@ -5,7 +5,6 @@ import { countedQuestions } from '../../core/common/polish.ts';
 import { fieldValue } from '../../ui/web/dom.ts';
 import { askName } from '../../ui/web/editor/ask.ts';
 import { createCheckDialog } from '../../ui/web/editor/check-dialog.ts';
-import { uploadsReady } from '../../ui/web/editor/document.ts';
 import { post } from '../../ui/web/requests.ts';
 import { contentForSave } from '../common/save-copy.ts';
 import { validateStudioQuestions } from '../common/validation.ts';
@@ -55,7 +54,6 @@ function validateAndSave() {
 
 async function requestSave() {
   if (state.questions.length === 0) return sayError('Nie ma pytań do zapisu.');
-  if (!(await uploadsReady())) return;
   const file = opened.name || library.chosen;
   const note = 'Plik jeszcze nie istnieje — wpisz nazwę, pod jaką zapisać pytania.';
   const name = file

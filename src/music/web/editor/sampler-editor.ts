@@ -1,6 +1,5 @@
 import { html, nothing } from 'lit';
 import { agreesTo, askName } from '../../../ui/web/editor/ask.ts';
-import { uploadsReady } from '../../../ui/web/editor/document.ts';
 import { sayError, sayOnFailure, saySuccess } from '../../../ui/web/editor/status.ts';
 import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
 import { cleanConfigName, DEFAULT_NAME } from '../../common/names.ts';
@@ -76,7 +75,7 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
   const showSaveAs = () => bar.showSaveAs(`${bar.currentName()}_kopia`);
 
   const persist = async (name: string) =>
-    (await uploadsReady()) && (await confirmPartialTiles()) && bar.persistConfig(name, 'Błąd zapisu: ');
+    (await confirmPartialTiles()) && bar.persistConfig(name, 'Błąd zapisu: ');
 
   async function saveConfig() {
     if (bar.saveTyped()) return;

@@ -59,15 +59,14 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
   }
 
   function uploadAudio(tile: MusicTile, file: File) {
-    async function upload() {
+    return sayOnFailure('Błąd uploadu: ', async () => {
       const isRecording = isAudioFile(file);
       if (!isRecording && !file.type.startsWith('video/')) throw new Error(`„${file.name}” to nie nagranie.`);
       const sent = formOf({ file: await (isRecording ? asHeard(file) : asMp3(file)) });
       const { filepath } = await ask<{ filepath?: string }>('POST', '/upload', sent);
       if (filepath) setSound(tile, filepath);
       else sayError('Serwer nie zwrócił ścieżki pliku.');
-    }
-    return sayOnFailure('Błąd uploadu: ', () => followUpload(upload()));
+    });
   }
 
   function searchAudioForTile(tile: MusicTile, text: string, pause: number) {
@@ -123,7 +122,7 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
       ...items,
       onDrop({ files }, index) {
         const [tile, file] = [tiles()[index], [...files].find(isAudioFile) ?? files[0]];
-        if (tile && file) void uploadAudio(tile, file);
+        if (tile && file) void followUpload(uploadAudio(tile, file));
         else if (tile) sayError('Upuść plik audio (mp3, wav, .vdjsample…).');
       },
     });
@@ -161,7 +160,7 @@ export function createTileCards({ api, tiles, redraw, links }: Options) {
   const soundFields = (tile: MusicTile) => html`
     <p class="caption">Dźwięk (MP3/WAV) <span title=${tile.audio}>${fileNameOf(tile.audio) || '—'}</span></p>
     <div class="line">
-      ${fileButton({ label: '📁 Upload', accept: 'audio/*,.vdjsample,.ogg', take: ([file]) => file && uploadAudio(tile, file) })}
+      ${fileButton({ label: '📁 Upload', accept: 'audio/*,.vdjsample,.ogg', take: ([file]) => file && followUpload(uploadAudio(tile, file)) })}
       <input
         type="search" placeholder="Szukaj w uploads..."
         @focus=${() => searchAudioForTile(tile, '', 0)}

@@ -1,7 +1,7 @@
 import { counted } from '../../../core/common/polish.ts';
 import { safeConfigName } from '../../../music/common/names.ts';
 import { agreesTo, ask, askName } from '../../../ui/web/editor/ask.ts';
-import { createEditorDocument, followUpload, uploadsReady } from '../../../ui/web/editor/document.ts';
+import { createEditorDocument, followUpload } from '../../../ui/web/editor/document.ts';
 import { asHeard } from '../../../ui/web/editor/heard-sound.ts';
 import { requireShownFile } from '../../../ui/web/editor/on-tv.ts';
 import { sayError, saySuccess, showEditorStatus } from '../../../ui/web/editor/status.ts';
@@ -47,7 +47,7 @@ const complain = (error: Error) => sayError(`Błąd: ${error.message}`);
 export function createPresentationEditor(draw: () => void) {
   let state: EditorState = { ...EMPTY_DRAFT, names: [], chosen: '', uploading: new Set() };
   let logoPatchTimer: number | undefined;
-  /** Rośnie z każdą otwartą prezentacją: spóźniony plik jest z poprzedniej. */
+  /** Rośnie z każdą otwartą prezentacją: spóźniona muzyka jest z poprzedniej. */
   let shown = 0;
 
   function change(fields: Partial<EditorState>) {
@@ -93,7 +93,6 @@ export function createPresentationEditor(draw: () => void) {
   }
 
   async function saveUnder(name: string, done: string) {
-    if (!(await uploadsReady())) return;
     applyForm();
     syncLogoBouncerSlides(state);
     if (!(await file.save(name))) return;
@@ -195,17 +194,11 @@ export function createPresentationEditor(draw: () => void) {
     const files = await pickFiles(accept, true);
     change({ uploading: new Set([...state.uploading, button]) });
     const failed: string[] = [];
-    const mine = shown;
-    async function uploadAll() {
-      for (const file of files) {
-        if (mine !== shown) return;
-        await uploadSingleFile(file).then(
-          (src) => mine === shown && take(src),
-          ({ message }: Error) => failed.push(`Nie udało się wgrać: ${file.name}\n${message}`),
-        );
-      }
+    for (const file of files) {
+      await uploadSingleFile(file).then(take, ({ message }: Error) =>
+        failed.push(`Nie udało się wgrać: ${file.name}\n${message}`),
+      );
     }
-    await followUpload(uploadAll());
     change({ uploading: new Set([...state.uploading].filter((each) => each !== button)) });
     // Wgrywanie trwa, a gospodarz robi co innego: dymek by przegapił.
     if (failed.length > 0) await ask(failed.join('\n'), 'OK');
@@ -237,10 +230,8 @@ export function createPresentationEditor(draw: () => void) {
     const mine = shown;
     if (file)
       await followUpload(
-        asHeard(file)
-          .then((heard) => uploadFile(heard, 'Błąd uploadu', state.name.trim()))
-          .then((music) => mine === shown && change({ music })),
-      ).catch(complain);
+        asHeard(file).then((heard) => uploadFile(heard, 'Błąd uploadu', state.name.trim())),
+      ).then((music) => mine === shown && change({ music }), complain);
   }
 
   return {

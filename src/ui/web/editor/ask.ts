@@ -41,21 +41,6 @@ const BACK = 'Wróć do edycji';
 export const agreesTo = async (deed: string, question: string): Promise<boolean> =>
   (await ask(question, BACK, deed)) === deed;
 
-/** Okno, które znika razem z końcem `work`. Oddaje `true`, gdy się udała albo człowiek nie chce czekać. */
-export const waitOrSkip = (
-  work: Promise<unknown>,
-  what: string,
-  skip: string,
-): Promise<boolean | undefined> =>
-  openWindow(what, (give) => {
-    work.then(
-      () => give(true),
-      () => give(false),
-    );
-    return html`
-      <div class="dialog-buttons"><button type="button" class="button" @click=${() => give(true)}>${skip}</button></div>`;
-  });
-
 /** Nazwa, którą wpisał gospodarz; bez niej nic się nie dzieje. */
 export async function askName(
   question: string,

@@ -2,7 +2,7 @@ import { type FileTrip, NO_FILE, type SaveBasis } from '../../../core/common/fil
 import { withoutJson } from '../../../core/common/json.ts';
 import type { UnknownRecord } from '../../../core/common/read.ts';
 import { onTrip, pageMark } from '../requests.ts';
-import { agreesTo, waitOrSkip } from './ask.ts';
+import { agreesTo } from './ask.ts';
 
 /** Odrzuca z komunikatem dla człowieka. Może zwrócić nazwę, którą plik naprawdę dostał. */
 type Write<Content> = (name: string, content: Content) => Promise<string | undefined> | Promise<void>;
@@ -47,24 +47,15 @@ const mayLose = (question: string) => agreesTo('Porzuć zmiany', question);
 const taken = (name: string) => `„${withoutJson(name)}” już istnieje. Zastąpić? Stary plik trafi do Kosza.`;
 const OUTDATED = 'Ten plik zapisano tymczasem gdzie indziej. Zastąpić tamtą wersję? Trafi do Kosza.';
 
-/** Wybrane pliki, które się jeszcze wgrywają albo zamieniają na MP3. */
-const uploads = new Set<Promise<unknown>>();
+/** Pliki, które się jeszcze wgrywają albo zamieniają na MP3. */
+let uploads = 0;
 
-/** Odrzucona `work` to plik, który się nie wgrał. */
+/** Bez pliku w drodze zapisałoby się to, co było przedtem, więc zapis o nim mówi. */
 export function followUpload<T>(work: Promise<T>): Promise<T> {
-  const done = () => uploads.delete(work);
-  uploads.add(work);
-  work.then(done, done);
-  return work;
-}
-
-/** Bez pliku w drodze zapisałoby się to, co było przedtem. `false`: zapisu na razie nie będzie. */
-export async function uploadsReady(): Promise<boolean> {
-  if (uploads.size === 0) return true;
-  const message = 'Plik jeszcze się wgrywa – poczekaj chwilę.';
-  const isReady = await waitOrSkip(Promise.all(uploads), message, 'Dalej bez niego');
-  if (isReady) uploads.clear();
-  return isReady === true;
+  uploads++;
+  return work.finally(() => {
+    uploads--;
+  });
 }
 
 /** Strona pyta przy wyjściu raz, także gdy edytuje dwa pliki naraz. */
@@ -102,12 +93,11 @@ export function createEditorDocument<Content>(
   let mark = NO_FILE;
   let lastSave: Promise<unknown> = Promise.resolve();
 
-  const unsaved = () => uploads.size > 0 || saved !== fingerprint();
+  const unsaved = () => saved !== fingerprint();
   const mayDrop = async () => !unsaved() || mayLose(dropQuestion);
 
   function put(next: Content, from: string | undefined, itsMark = NO_FILE) {
     options.show(next);
-    uploads.clear();
     shown++;
     asked++;
     name = from;
@@ -118,6 +108,8 @@ export function createEditorDocument<Content>(
   async function write(wanted: string, how: Write<Content> | undefined, basis: SaveBasis): Promise<boolean> {
     const mine = shown;
     const sent = fingerprint();
+    if (uploads > 0 && !(await agreesTo('Zapisz bez niego', 'Plik jeszcze się wgrywa. Zapisać bez niego?')))
+      throw new Error('Plik jeszcze się wgrywa – poczekaj chwilę.');
     const trip: FileTrip = { basis };
     try {
       const stored = await onTrip(trip, () => how?.(wanted, content()));
@@ -161,10 +153,7 @@ export function createEditorDocument<Content>(
       // Drugi zapis pod rząd zaczyna od tego, co zostawił pierwszy.
       const mine = shown;
       const turn = lastSave.then(
-        async () =>
-          (await uploadsReady()) &&
-          mine === shown &&
-          write(wanted, how, { mark, by: `${pageMark} ${shown}` }),
+        () => mine === shown && write(wanted, how, { mark, by: `${pageMark} ${shown}` }),
       );
       lastSave = turn.catch(() => undefined);
       return turn;

@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../../test/browser.ts';
-import { makeTone } from '../../../../../test/music.ts';
 import { add, giveName, save } from '../../../../../test/quiz-editor.ts';
 import { startTestServer, type TestServer } from '../../../../../test/server.ts';
 import { withoutJson } from '../../../../core/common/json.ts';
@@ -40,24 +39,6 @@ async function saveAgain(page: Page) {
   await page.locator('#editor-toast').evaluate((toast) => toast.replaceChildren());
   await save(page);
 }
-
-test('muzyka, która się jeszcze wgrywa, wchodzi do zapisu', async () => {
-  const page = await openEditor();
-  await add(page, '💬 Pytanie otwarte', 'Kto?');
-  await page.locator('#filename').fill('z muzyką');
-  let arrive = () => {};
-  const arrived = new Promise<void>((done) => {
-    arrive = done;
-  });
-  await page.route('**/upload', (route) => arrived.then(() => route.continue()));
-  const song = makeTone(join(server.dataDir, 'walc.mp3'));
-  await page.locator('input[accept="audio/*"]').first().setInputFiles(song);
-  await press(page, '💾 Zapisz na dysku');
-  await page.getByText('Plik jeszcze się wgrywa').waitFor();
-  arrive();
-  await toast(page, 'Zapisano');
-  expect(stored('z muzyką.json').welcome).toMatchObject({ introMusicUrl: expect.stringMatching(/walc/) });
-});
 
 test('każdy wbudowany plik da się zagrać i wraca z edytora ze wszystkimi polami', async () => {
   const names = readdirSync(BUILT_IN).filter((name) => name.endsWith('.json') && !isPartyGoldenFile(name));

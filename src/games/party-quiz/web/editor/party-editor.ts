@@ -4,7 +4,7 @@ import {
   createCheckDialog,
   stillUploading,
 } from '../../../../ui/web/editor/check-dialog.ts';
-import { followUpload, uploadsReady } from '../../../../ui/web/editor/document.ts';
+import { followUpload } from '../../../../ui/web/editor/document.ts';
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
 import { reasonOr } from '../../../../ui/web/editor/on-tv.ts';
 import { createServerMedia, sendUpload } from '../../../../ui/web/editor/server-media.ts';
@@ -93,8 +93,7 @@ export function createPartyEditor(redraw: () => void): PartyEditor {
     change,
     content: () => writePartyFile(form, cards.list, () => ''),
     collectData,
-    async checked(action, goOn) {
-      if (!(await uploadsReady())) return;
+    checked(action, goOn) {
       const quiz = collectData();
       if (!quiz) return;
       const { errors, warnings } = validatePartyQuiz(quiz);

@@ -5,7 +5,6 @@ import {
   createCheckDialog,
   stillUploading,
 } from '../../../../ui/web/editor/check-dialog.ts';
-import { followUpload, uploadsReady } from '../../../../ui/web/editor/document.ts';
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import { cardOf } from '../../common/cards.ts';
@@ -82,8 +81,7 @@ export function createQuizEditor(storage: QuizStorage, redraw: () => void): Quiz
     return undefined;
   }
 
-  async function checked(action: 'save' | 'download', goOn: (quiz: QuizFile) => void) {
-    if (!(await uploadsReady())) return;
+  function checked(action: 'save' | 'download', goOn: (quiz: QuizFile) => void) {
     const quiz = collectData();
     if (!quiz) return;
     const confirmed = () => {
@@ -119,7 +117,7 @@ export function createQuizEditor(storage: QuizStorage, redraw: () => void): Quiz
 
     async handleThanksImageUpload(file) {
       try {
-        const { path } = await followUpload(media.keepThanks(file));
+        const { path } = await media.keepThanks(file);
         change({ thanksImage: path, thanksPreview: path });
       } catch (error) {
         console.error('Obrazek ekranu końcowego:', error);
