@@ -176,7 +176,13 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     '/config',
     folder.route(async (req) => {
       const name = nameToDelete(req);
-      if (folder.has(name) && (await folder.remove(name)) && name === inHand) makeCurrent({ tracks: [] });
+      // Po skasowanej liście, która czekała na start, ostatnią jest znów ta w odtwarzaczu.
+      if (folder.has(name) && (await folder.remove(name))) {
+        if (name === inHand) {
+          makeCurrent({ tracks: [] });
+          inHand = undefined;
+        } else if (inHand) await folder.remember(inHand);
+      }
       return { ...SUCCESS, trashed: true };
     }),
   );
@@ -190,7 +196,7 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
       '/screen-graphic',
       folder.route(async (req) => {
         const screenGraphic = readText(bodyOf(req).screenGraphic, 2000)?.trim() || undefined;
-        const name = folder.lastUsed() ?? DEFAULT_NAME;
+        const name = inHand ?? folder.lastUsed() ?? DEFAULT_NAME;
         if (folder.has(name))
           await folder.amend(name, { ...readTrackList(folder.read(name)), screenGraphic });
         makeCurrent({ ...player.list(), screenGraphic });

@@ -447,6 +447,7 @@ test.each([
   expect(await pad.news()).toMatchObject([['state', { config: first }]]);
   await save('trzecia', second);
   await call(server, 'DELETE', `/api/${game}/config?name=trzecia`);
+  expect(await call(server, 'GET', `/api/${game}/configs`)).toMatchObject({ current: 'pierwsza' });
   await save('druga', second);
   expect(await pad.news()).toEqual([]);
   await post(`${game}/stop`);
