@@ -25,6 +25,7 @@ export function createBankAssignment(api: string, names: () => readonly string[]
       return [...onPhone];
     },
     save: (_name, banks) => send('bank-assignment', banks),
+    withoutUploads: true,
   });
   async function send(route: 'bank-assignment' | 'start', banks: string[]) {
     await ask('POST', `${api}/${route}`, { bankAssignments: banks });

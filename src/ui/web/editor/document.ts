@@ -20,6 +20,8 @@ export interface EditorDocumentOptions<Content> {
   save?: Write<Content>;
   dropQuestion?: string;
   takenQuestion?: string;
+  /** To, co strona wgrywa, nie trafia do tego pliku. */
+  withoutUploads?: true;
 }
 
 /** Plik otwarty w edytorze. Nic nie znika i nic się nie nadpisuje bez pytania; błędy pokazuje wołający. */
@@ -108,8 +110,9 @@ export function createEditorDocument<Content>(
   async function write(wanted: string, how: Write<Content> | undefined, basis: SaveBasis): Promise<boolean> {
     const mine = shown;
     const sent = fingerprint();
-    if (uploads > 0 && !(await agreesTo('Zapisz bez niego', 'Plik jeszcze się wgrywa. Zapisać bez niego?')))
-      throw new Error('Plik jeszcze się wgrywa – poczekaj chwilę.');
+    const misses = uploads > 0 && !options.withoutUploads && !basis.replaces;
+    if (misses && !(await agreesTo('Zapisz bez niego', 'Plik jeszcze się wgrywa. Zapisać bez niego?')))
+      throw new Error('Zapisz jeszcze raz, gdy plik się wgra.');
     const trip: FileTrip = { basis };
     try {
       const stored = await onTrip(trip, () => how?.(wanted, content()));
