@@ -1,9 +1,10 @@
 import '../../ui/web/admin-key.ts';
 import { html, render } from 'lit';
+import { listOf, readRecord } from '../../core/common/read.ts';
 import type { AiStatus } from '../../ui/common/ai-import.ts';
 import { balanceText, MODE_PAGES, NO_MODEL, watchBalance } from '../../ui/web/editor/ai-parts.ts';
 import { keepPageOnDrop } from '../../ui/web/editor/file-drop.ts';
-import { isSurvey, MODE_INFO, type Mode, type Question } from '../common/questions.ts';
+import { isSurvey, MODE_INFO, type Mode } from '../common/questions.ts';
 import { conversationView } from './conversation.ts';
 import { loadGolden, loadGoldenPref } from './panels/golden.ts';
 import { libraryBar, refreshLibrary } from './panels/library.ts';
@@ -20,14 +21,14 @@ function syncModeExtras() {
   opened.replace('', { unsaved: state.questions.length > 0 });
 }
 
-/** W Party ankieta bez rodzaju byłaby pytaniem ABCD bez dobrej odpowiedzi, więc ma go tam na czas pobytu. */
-let surveys: Question[] = [];
-
 function switchMode(mode: Mode) {
   if (mode === state.mode) return;
-  for (const question of surveys) delete question.type;
-  surveys = mode === 'party' ? state.questions.filter(isSurvey) : [];
-  for (const question of surveys) question.type = 'FAMILIADA';
+  // Ankieta z punktami ma rodzaj tylko w Party: bez niego byłaby tam pytaniem ABCD, a z nim w quizie martwą tablicą.
+  for (const question of state.questions) {
+    if (mode !== 'party' && question.type === 'FAMILIADA') delete question.type;
+    if (mode === 'party' && isSurvey(question) && listOf(question.answers).some(readRecord))
+      question.type = 'FAMILIADA';
+  }
   Object.assign(state, { mode, partyMeta: null, quizMeta: {}, defaultPoints: 10 });
   startConversation();
   syncModeExtras();

@@ -87,7 +87,7 @@ describe('bez konta', () => {
     await plays(mode, 'Ręczny.json', `Ręczne ${mode}?`);
   });
 
-  test('ankieta z Familiady, obejrzana w quizie, wchodzi do Party jako tablica z punktami', async () => {
+  test('ankieta wchodzi z Familiady przez quiz do Party jako tablica z punktami, a z Party do quizu jako ABCD', async () => {
     await open('/ai-editor.html');
     await press('Edycja ręczna');
     await press('+ 🎤 Familiada');
@@ -101,6 +101,13 @@ describe('bez konta', () => {
     expect(stored('party-quizzes/Ankieta.json').questions).toMatchObject([
       { type: 'FAMILIADA', answers: expect.arrayContaining([{ text: 'Ptak', points: 100 }]) },
     ]);
+    await press('+ 🎤 Familiada');
+    await page.keyboard.type('Co pływa?');
+    await page.getByRole('tab', { name: 'Quiz', exact: true }).click();
+    await saveAs('Ankieta');
+    await sees('Zapisano 2 pytania');
+    for (const question of stored('quizzes/Ankieta.json').questions)
+      expect(question).not.toHaveProperty('type');
   });
 
   test('statki, zdjęcia i ustawienia wracają z pliku', async () => {
