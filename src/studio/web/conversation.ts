@@ -59,8 +59,11 @@ export function addBubble(role: Turn['role'], text: string): void {
   thread?.scrollTo({ top: thread.scrollHeight });
 }
 
+const partySettings = () => JSON.stringify([state.partyMeta, state.defaultPoints]);
+
 function converse(message: string, isFirst: boolean) {
   const { mode, file, fileName, history } = state;
+  const oldSettings = partySettings();
   const sourceText = state.sourceText.trim();
   const withEditsKept = watchEdits(state.questions);
   const request = postImport({
@@ -82,8 +85,8 @@ function converse(message: string, isFirst: boolean) {
       questions: isFirst ? questions : withEditsKept(state.questions, questions),
       quizMeta: { ...quizMeta, ...(isSameSet && state.quizMeta) },
       notes: reply,
-      // Nowy zestaw nie wita poprzednich gospodarzy.
-      ...(!isSameSet && { partyMeta: null, defaultPoints: 10 }),
+      // Nowy zestaw nie wita poprzednich gospodarzy, tylko tych, których wpisano, gdy model myślał.
+      ...(!isSameSet && partySettings() === oldSettings && { partyMeta: null, defaultPoints: 10 }),
     });
     if (isFirst) leaveSavedFile();
     if (isFirst && extractedText?.trim() && file === state.file) {
