@@ -161,9 +161,10 @@ export function samplerRoutes(sets: SamplerSets, sampler: Sampler): Router {
   routes.post(
     '/stop',
     folder.route((req) => {
-      // Sampler zamknięty na wierzchu panelu nie kończy występu, który trwa bez niego.
+      // Sampler zamknięty na wierzchu panelu nie kończy występu, który trwa bez niego, a ucisza tylko swój kafelek.
       const isBesideShow = bodyOf(req).overlay === true && sampler.isActive() && !sampler.isOnTop();
-      if (!isBesideShow) sampler.switchOff();
+      if (isBesideShow) sampler.silenceFrom(bodyOf(req).pad);
+      else sampler.switchOff();
       return SUCCESS;
     }),
   );

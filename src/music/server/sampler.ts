@@ -27,6 +27,8 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
   let onTop = false;
   let tile: TilePlace | undefined;
   let track: string | undefined;
+  /** Pulpit, z którego ruszył kafelek. */
+  let startedFrom: string | undefined;
 
   const phoneView = () => buildOvraSamplerStateForPhone(config, dance());
   const cutTrack = () => screens().emit('ovra_sampler_kolvator_stop', { immediate: true });
@@ -74,7 +76,7 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     markTile(place);
   }
 
-  async function toggleTile(payload: unknown) {
+  async function toggleTile(payload: unknown, pad: string) {
     const bankIndex = clampIndex(readRecord(payload)?.bankIndex, config.banks.length);
     const place = { tileId: textOf(bareOr(payload, 'tileId')), bankIndex };
     if (!active) return;
@@ -88,6 +90,7 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     // Gdyby pliku nie było, dotknięcie ucięłoby to, co gra.
     if (isPlaying() && !(await hasSound(frame, found.audio))) return output.tellFailure();
     playTile(place);
+    startedFrom = pad;
     usedIds.add(keyOf(place));
     phones().emit('ovra_sampler_used', place);
   }
@@ -140,7 +143,7 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
   const soundingAs = (trackId: unknown) => (tile && keyOf(tile) === textOf(trackId) ? tile : undefined);
 
   const events: EventFamily = (connection) => {
-    const { onHost } = connection;
+    const { id, onHost } = connection;
     const onReport = output.reportsOf(connection);
     output.joins(connection, {
       screen: (socket) => socket.emit('ovra_sampler_state', { active, config }),
@@ -151,7 +154,7 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
         socket.emit('ovra_sampler_kolvator_playing', track ?? null);
       },
     });
-    onHost('ovra_sampler_toggle', toggleTile);
+    onHost('ovra_sampler_toggle', (tile) => toggleTile(tile, id));
     onHost('ovra_sampler_kolvator_toggle', (trackId) => toggleTrack(textOf(trackId)));
     onReport('ovra_sampler_ended', ({ trackId, failed }) => {
       if (soundingAs(trackId)) output.endedOn(connection, failed, () => markTile(undefined));
@@ -191,6 +194,9 @@ export function createSampler(frame: Frame, hall: Hall, first: SamplerConfig, da
     phoneView,
     start,
     switchOff,
+    silenceFrom(pad: unknown) {
+      if (pad === startedFrom) silenceTile();
+    },
     events,
   };
 }

@@ -5,7 +5,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { openBrowser, visit } from '../../../test/browser.ts';
 import { temporaryFolder } from '../../../test/folder.ts';
 import { call, listOfBanks, makeTone, setOfTiles, storedJson, storeFile } from '../../../test/music.ts';
-import { startTestServer, type TestServer } from '../../../test/server.ts';
+import { next, startTestServer, type TestServer } from '../../../test/server.ts';
 
 let browser: Browser;
 let server: TestServer;
@@ -443,14 +443,19 @@ test('drugie stuknięcie w kafelek nie zamyka gry, którą pierwsze dopiero wł�
 });
 
 test('sampler zamknięty na wierzchu panelu kończy to, co sam zaczął, a nie występ sprzed niego', async () => {
-  const phone = await openPhone();
+  const [phone, tv] = await Promise.all([openPhone(), server.host()]);
+  tv.emit('ovra_sampler_join_screen', { audioHost: true });
   for (const wasOn of [true, false]) {
     await post(`ovra-sampler/${wasOn ? 'start' : 'stop'}`);
     await swipe(phone, 20, 60, 300);
-    await padOf(phone, 'Sampler').locator('.sound').first().waitFor();
+    const played = next(tv, 'ovra_sampler_play');
+    await padOf(phone, 'Sampler').locator('.sound').first().tap();
+    await played;
+    const silenced = next(tv, 'ovra_sampler_stop');
     const closed = phone.waitForResponse('**/ovra-sampler/stop');
     await press(phone, 'Zamknij sampler');
     await (await closed).finished();
+    await silenced;
     expect(await call(server, 'GET', '/api/ovra-sampler/config')).toMatchObject({ active: wasOn });
     await phone.locator('.sampler-overlay').waitFor({ state: 'hidden' });
   }
