@@ -88,19 +88,20 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
     await page.context().close();
   });
 
-  test.runIf(sound)('zapis mówi o dźwięku, który się jeszcze wgrywa', async () => {
-    const page = await write();
-    const sending = page.waitForRequest('**/upload');
-    await page.route('**/upload', () => {});
-    await page
-      .locator(sound)
-      .first()
-      .setInputFiles(makeTone(join(server.dataDir, 'melodia.mp3')));
-    await sending;
-    await press(page, save);
-    await page.getByText('Plik jeszcze się wgrywa. Zapisać bez niego?').waitFor();
-    await page.context().close();
-  });
+  if (sound)
+    test('zapis mówi o dźwięku, który się jeszcze wgrywa', async () => {
+      const page = await write();
+      const sending = page.waitForRequest('**/upload');
+      await page.route('**/upload', () => {});
+      await page
+        .locator(sound)
+        .first()
+        .setInputFiles(makeTone(join(server.dataDir, 'melodia.mp3')));
+      await sending;
+      await press(page, save);
+      await page.getByText('Plik jeszcze się wgrywa. Zapisać bez niego?').waitFor();
+      await page.context().close();
+    });
 
   test.runIf(taken)('zapis bez nazwy i pod zajętą nazwą niczego nie gubi', async () => {
     const page = await write();
