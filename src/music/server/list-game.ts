@@ -63,11 +63,8 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
   }
 
   /** Edytor nie podmienia listy, którą ktoś właśnie gra; inną włącza dopiero „Start”. */
-  const isBesideSet = (name: string) =>
-    player.isActive() &&
-    !player.studioGameId() &&
-    name !== inHand &&
-    iterMusicGameTracks(player.list()).length > 0;
+  const isListOn = () =>
+    player.isActive() && !player.studioGameId() && iterMusicGameTracks(player.list()).length > 0;
 
   async function choose(name: string) {
     if (folder.has(name)) {
@@ -81,7 +78,7 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
 
   async function save(name: string, sent: unknown) {
     const list = readTrackList(sent);
-    const isBeside = isBesideSet(name);
+    const isBeside = isListOn() && name !== inHand;
     if (gains) gains.reuse(list, name);
     else for (const track of iterMusicGameTracks(list)) track.normalizedGain = undefined;
     await folder.write(name, list);
@@ -136,11 +133,8 @@ export function createListGame(frame: Frame, hall: Hall, mode: ListMode) {
     '/config',
     folder.route(async (req) => {
       const name = asked(req, 'name') && safeConfigName(asked(req, 'name'));
-      if (name && isBesideSet(name) && folder.has(name)) {
-        const config = read(name);
-        await folder.remember(name);
-        return { ...player.screenState(), config, activeBankIndex: 0 };
-      }
+      const shown = name && [name, spare].find((each) => each && folder.has(each));
+      if (shown && isListOn()) return { ...player.screenState(), config: read(shown) };
       if (name && !player.studioGameId()) await choose(name);
       else if (dance && iterMusicGameTracks(player.list()).length === 0) loadCurrent();
       return player.screenState();

@@ -458,6 +458,27 @@ test.each([
 test.each([
   ['razaviv-izora', 'spiewaj_dalej'],
   ['deziz-oruduzi', 'bitwa_wokalna'],
+  ['kolvator', 'kolvator'],
+] as const)('%s: listy tylko obejrzane w trakcie grania nic DJ-owi nie zmieniają', async (game, prefix) => {
+  const show = (name: string) => call(server, 'GET', `/api/${game}/config?name=${name}`);
+  const config = listOfBanks({ X: 'x.mp3' });
+  await post(`${game}/config`, { name: 'stara', config });
+  await post(`${game}/start`, { name: 'test' });
+  host.emit(`${prefix}_set_bank`, { index: 1 });
+  const pad = await page(prefix, 'phone');
+  for (const name of ['domyslna', 'stara', 'test', 'stara']) await show(name);
+  expect(await pad.news()).toEqual([]);
+  expect(await call(server, 'GET', `/api/${game}/configs`)).toMatchObject({ current: 'test' });
+
+  await post(`${game}/config`, { name: 'nowa', config });
+  await call(server, 'DELETE', `/api/${game}/config?name=stara`);
+  await show('test');
+  expect(await call(server, 'GET', `/api/${game}/configs`)).toMatchObject({ current: 'nowa' });
+});
+
+test.each([
+  ['razaviv-izora', 'spiewaj_dalej'],
+  ['deziz-oruduzi', 'bitwa_wokalna'],
 ] as const)('%s: „Start” poprawionej listy zostawia zagrane utwory i bank', async (game, prefix) => {
   const config = listOfBanks({ A: 'a.mp3' }, { C: 'c.mp3', X: 'x.mp3' });
   await post(`${game}/config`, { name: 'inna', config });
