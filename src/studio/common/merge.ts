@@ -77,6 +77,12 @@ export function preserveOpenAssets(open: readonly UnknownRecord[], given: readon
   });
 }
 
+/** Karta zostaje tym samym obiektem, więc trafi do niej i dalsze pisanie, i plik, który się jeszcze wgrywa. */
+export function refilled(card: Question, content: UnknownRecord): Question {
+  for (const field of Object.keys(card)) delete card[field];
+  return Object.assign(card, content);
+}
+
 /**
  * Wołane przy wysłaniu polecenia. Model myśli długo, a to, co gospodarz w tym czasie zmieni, doda
  * albo usunie, jest nowsze niż jego odpowiedź.
@@ -94,7 +100,7 @@ export function watchEdits(asked: readonly Question[]) {
       const card = twin && cardOf.get(twin);
       if (!card) return [question];
       if (!now.includes(card)) return [];
-      return [edited.delete(card) ? card : question];
+      return [edited.delete(card) ? card : refilled(card, question)];
     });
     return [...answered, ...edited];
   };

@@ -283,6 +283,31 @@ describe('z AI', () => {
     expect(await page.locator('.slot img').count()).toBe(2);
   });
 
+  test('zdjęcie w drodze trafia na kartę, którą tymczasem poprawiły Test AI i czat', async () => {
+    const set = (question: string) => modelSays({ questions: [{ ...choice, media: '', question }] });
+    await open('/ai-editor.html?mode=quiz');
+    await page.getByLabel('Źródło pytań').fill('Kartka');
+    studio.model.script.push(set('gdzie'), set('Gdzie'), set('Gdzie?'));
+    await press('Załaduj przez AI');
+    await sees('Gotowe');
+    let arrive = () => {};
+    const sent = new Promise<void>((done) => {
+      arrive = done;
+    });
+    await page.route('**/upload*', async (route) => {
+      await sent;
+      await route.continue();
+    });
+    await choose('Z dysku komputera', 'public/img/icon-192.png');
+    await press('Test AI');
+    await sees('Test AI: bez zmian tekstu');
+    await page.getByLabel('Wiadomość do AI').fill('zapytaj');
+    await page.keyboard.press('Enter');
+    await expect.poll(() => page.getByLabel('Treść pytania').inputValue()).toBe('Gdzie?');
+    arrive();
+    await page.locator('.slot img').waitFor();
+  });
+
   test('zła odpowiedź i odmowa gospodarza zostawiają pytania', async () => {
     await open('/ai-editor.html');
     await page.getByLabel('Źródło pytań').fill('Kartka');
