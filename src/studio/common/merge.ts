@@ -1,5 +1,5 @@
-import { readList, textOf, type UnknownRecord } from '../../core/common/read.ts';
-import { type Question, questionKey, withoutMarks } from './questions.ts';
+import { listOf, readList, readRecord, textOf, type UnknownRecord } from '../../core/common/read.ts';
+import { answerText, type Question, questionKey, withoutMarks } from './questions.ts';
 
 /** To, co gospodarz wstawił sam, przeżywa odpowiedź modelu. */
 
@@ -40,6 +40,25 @@ function laidOver(own: UnknownRecord, given: UnknownRecord, kept: readonly strin
   return merged;
 }
 
+/** Po czym poznać poprawione pytanie, o ile tylko jedno w zestawie to ma. */
+const SIGNS = [
+  ({ id }: UnknownRecord) => textOf(id),
+  questionKey,
+  ({ answers }: UnknownRecord) => listOf(answers).map(answerText).join('\n').toLowerCase(),
+];
+
+/** Gdy model pominął pytanie albo oddał tylko poprawione, miejsce nic nie mówi, a nierozpoznane nic nie zmienia. */
+export function reviewedInPlace(open: readonly UnknownRecord[], given: readonly UnknownRecord[]) {
+  if (given.length === open.length) return given;
+  const reviewed = [...open];
+  for (const question of given) {
+    const same = SIGNS.map((signOf) => open.filter((own) => signOf(own) && signOf(own) === signOf(question)));
+    const own = same.find(({ length }) => length === 1)?.[0];
+    if (own) reviewed[open.indexOf(own)] = question;
+  }
+  return reviewed;
+}
+
 export const preserveManualMedia = (open: readonly UnknownRecord[], given: readonly UnknownRecord[]) =>
   open.map((own, place): UnknownRecord => {
     const merged = laidOver(own, given[place] ?? own, REVIEWED);
@@ -47,6 +66,11 @@ export const preserveManualMedia = (open: readonly UnknownRecord[], given: reado
     if (!readList(merged.fastListItems) && readList(own.fastListItems))
       merged.fastListItems = own.fastListItems;
     if (own.type) merged.type = own.type;
+    // Punkty ankiety zostają także wtedy, gdy odpowiedzi wróciły jako same teksty.
+    const scored = listOf(own.answers).map(readRecord);
+    merged.answers = readList(merged.answers)?.map((answer, row) =>
+      scored[row] ? { ...scored[row], ...readRecord(answer), text: answerText(answer) } : answer,
+    );
     return merged;
   });
 

@@ -11,7 +11,8 @@ import {
 import { kindOf } from '../../games/quiz/common/question-kinds.ts';
 import type { AiImportEnvelope } from '../../ui/common/ai-import.ts';
 import { type Conversation, type ImportMode, questionsForModel } from './conversation.ts';
-import { preserveManualMedia, preserveOpenAssets } from './merge.ts';
+import { preserveManualMedia, preserveOpenAssets, reviewedInPlace } from './merge.ts';
+import { answerText } from './questions.ts';
 
 /** Pierwszy obiekt albo lista w odpowiedzi modelu; nawiasy wewnątrz tekstów się nie liczą. */
 export function extractJson(reply: string): unknown {
@@ -75,6 +76,18 @@ export function normalizePayload(
   return { ok: true, mode, questions, quizMeta, notes, askUser: textsOf(reply.askUser) };
 }
 
+/** Modele podają dobrą odpowiedź także literą, jej tekstem albo numerem w cudzysłowie. Niejasną zaznaczy gospodarz. */
+function withPlace(question: UnknownRecord): UnknownRecord {
+  const { correct, answers } = question;
+  if (typeof correct !== 'string') return question;
+  const texts = withoutLabels([correct, ...listOf(answers).map(answerText)]);
+  const [told, ...rows] = texts.map((text) => text.toUpperCase());
+  const places = [...rows.keys()].filter((place) =>
+    [rows[place], 'ABCDEF'[place], String(place)].includes(told),
+  );
+  return { ...question, correct: places.length === 1 ? places[0] : undefined };
+}
+
 function correctOf(value: unknown): number {
   const byLetter = ['A', 'B', 'C', 'D'].indexOf(textOf(value).trim().toUpperCase());
   return [0, 1, 2, 3].find((index) => index === readNumber(value)) ?? Math.max(0, byLetter);
@@ -89,7 +102,7 @@ function ladderQuestion(given: UnknownRecord) {
     level: clamp(Math.round(readNumber(given.level) ?? 1), 1, 12),
     question: textOf(given.question).trim(),
     answers: withoutLabels([0, 1, 2, 3].map((index) => answers[index] ?? '')),
-    correct: correctOf(given.correct),
+    correct: correctOf(withPlace(given).correct ?? given.correct),
     explanation: textOf(given.explanation).trim(),
     ...(id && { id }),
     ...(media && { media }),
@@ -111,10 +124,15 @@ export function finishImport(
 ): AiImportEnvelope {
   const parsed = extractJson(text);
   if (parsed === undefined) throw new Error('Model oddał tekst bez JSON.');
-  const { quizMeta, questions: given, ...rest } = normalizePayload(parsed, mode, kind !== 'first');
-  if (kind === 'refine' && given.length === 0)
+  const { quizMeta, questions: returned, ...rest } = normalizePayload(parsed, mode, kind !== 'first');
+  if (kind === 'refine' && returned.length === 0)
     throw new Error('Model nie oddał pytań. Otwarty zestaw zostaje.');
   const open = questionsForModel(currentQuestions);
+  const given = kind === 'test' ? reviewedInPlace(open, returned) : returned;
+  if (kind === 'test' && returned.length !== open.length && rest.notes.language.length > 0)
+    rest.notes.ambiguities.push(
+      `Pytań było ${open.length}, a z AI wróciło ${returned.length}. Sprawdź, czy są tu wszystkie poprawki.`,
+    );
 
   if (mode === 'milionerzy') {
     const reviewed = open.map((own, place) => {
@@ -127,6 +145,7 @@ export function finishImport(
         : sanitizeMilionerzy(given).sort((a, b) => a.level - b.level);
     return { ...rest, questions, model };
   }
-  const merge = { test: preserveManualMedia, refine: preserveOpenAssets, first: () => given }[kind];
-  return { ...rest, questions: merge(open, given), quizMeta, model };
+  const marked = given.map(withPlace);
+  const merge = { test: preserveManualMedia, refine: preserveOpenAssets, first: () => marked }[kind];
+  return { ...rest, questions: merge(open, marked), quizMeta, model };
 }

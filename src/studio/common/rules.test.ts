@@ -71,9 +71,13 @@ test('po poprawce na czacie obrazki zostają przy swoich pytaniach', () => {
 });
 
 test('korekta nie zmienia budowy zestawu', () => {
-  const song = { type: 'MUSIC', question: 'zolty', audio: 'a.mp3', correct: 2, level: 3 };
+  const song = { id: 's', type: 'MUSIC', question: 'zolty', audio: 'a.mp3', correct: 2, level: 3 };
   const reply = {
-    questions: [{ type: 'QUIZ', question: 'żółty', audio: '', level: 9 }, {}, { question: 'Nadmiar' }],
+    questions: [
+      { id: 's', type: 'QUIZ', question: 'żółty', audio: '', level: 9 },
+      {},
+      { question: 'Nadmiar' },
+    ],
   };
   const asked = { kind: 'test' as const, currentQuestions: [song, { question: 'Drugie' }] };
   expect(finish(reply, { ...asked, mode: 'quiz' }).questions).toMatchObject([
@@ -84,6 +88,64 @@ test('korekta nie zmienia budowy zestawu', () => {
     correct: 2,
     level: 3,
   });
+});
+
+test('korekta bez jednego pytania niczego nie przesuwa', () => {
+  const song = { question: 'Co to gra?', correct: 0 };
+  const currentQuestions = [
+    { id: 'a', question: 'Piersze', answers: ['x'], correct: 3 },
+    { ...song, answers: ['Walc', 'Rock'] },
+    { ...song, answers: ['Polka', 'Blues'] },
+    { question: 'Trzecie', answers: ['jaz'], correct: 1 },
+    { question: 'Ostanie', answers: ['y'], correct: 2 },
+  ];
+  const questions = [
+    { ...song, answers: ['Polka', 'Blues'] },
+    { question: 'Trzecie', answers: ['Jazz'], correct: 1 },
+    { question: 'Ostatnie', answers: ['Y'], correct: 2 },
+    { id: 'a', question: 'Pierwsze', answers: ['X'], correct: 3 },
+  ];
+  for (const mode of ['quiz', 'milionerzy'] as const) {
+    const reply = { questions, notes: { language: ['Piersze → Pierwsze'] } };
+    const reviewed = finish(reply, { mode, kind: 'test', currentQuestions });
+    expect(
+      reviewed.questions.map(({ question, answers, correct }) => [question, listOf(answers)[0], correct]),
+    ).toEqual([
+      ['Pierwsze', 'X', 3],
+      ['Co to gra?', 'Walc', 0],
+      ['Co to gra?', 'Polka', 0],
+      ['Trzecie', 'Jazz', 1],
+      ['Ostatnie', 'Y', 2],
+    ]);
+    expect(reviewed.notes.ambiguities).toEqual([expect.stringContaining('było 5, a z AI wróciło 4.')]);
+  }
+});
+
+test('korekta zostawia ankiecie punkty, gdy odpowiedzi wróciły jako same teksty', () => {
+  const currentQuestions = [{ question: 'Co lata?', answers: [{ text: 'ptak', points: 70 }] }];
+  const reply = { questions: [{ question: 'Co lata?', answers: ['Ptak'] }] };
+  expect(finish(reply, { mode: 'familiada', kind: 'test', currentQuestions }).questions).toMatchObject([
+    { answers: [{ text: 'Ptak', points: 70 }] },
+  ]);
+});
+
+const CITIES = ['Kraków', 'B) Łeba', 'Hel', 'Ustka'];
+test.each([
+  ['c', CITIES, 2],
+  ['2', CITIES, 2],
+  ['łeba', CITIES, 1],
+  ['C) Hel', CITIES, 2],
+  ['2001', ['1998', '2001'], 1],
+  ['4', CITIES, undefined],
+  ['2', ['1', '2', '3', '4'], undefined],
+  [2, ['1', '2', '3', '4'], 2],
+  [[0, 2], CITIES, [0, 2]],
+])('dobra odpowiedź %j z %j ma numer %j', (correct, answers, place) => {
+  const reply = { questions: [{ question: 'Q', answers, correct }] };
+  const placed = (mode: 'quiz' | 'milionerzy') =>
+    finish(reply, { mode, kind: 'first', currentQuestions: [] }).questions[0]?.correct;
+  expect(placed('quiz')).toEqual(place);
+  if (typeof place === 'number') expect(placed('milionerzy')).toBe(place);
 });
 
 test('pytanie Milionerów ma zawsze cztery odpowiedzi i poziom z drabinki', () => {
