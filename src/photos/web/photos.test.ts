@@ -116,6 +116,19 @@ test('zatrzymany pokaz stoi na swoim zdjęciu, dopóki telewizor nie narysuje na
   await screen.locator('.frame.visible img[alt="d.jpg"]').waitFor();
 });
 
+test('film, z którego laptop ma tylko dźwięk, wypada z pokazu', async () => {
+  const party = await openParty();
+  // Sekunda ciszy w WAV: tyle samo zostaje przeglądarce z filmu HEVC.
+  const header = '524946466440000057415645666d74201000000001000100401f0000401f00000100080064617461401f0000';
+  const sound = Buffer.concat([Buffer.from(header, 'hex'), Buffer.alloc(8000, 128)]);
+  await party.upload(1, [
+    ['a.jpg', JPEG],
+    ['hevc.mp4', sound],
+  ]);
+  const tv = await visit(browser, 'laptop', `${party.server.url}/guest-photos-screen.html`);
+  await tv.getByText('1 / 1').waitFor();
+});
+
 test('gość wybiera najlepsze z 22, a wysyłka kończy się, choć prowadzący włączył quiz', async () => {
   const party = await openParty();
   const host = await party.server.host();

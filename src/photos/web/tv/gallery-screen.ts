@@ -32,10 +32,13 @@ async function play(_slide: GuestPhotoSlide, frame: HTMLElement, wait: Wait) {
   return show.displaySettings.transition;
 }
 
+/** Z filmu HEVC bywa sam dźwięk: to nie błąd, a sala patrzyłaby w czerń. */
+const hasPicture = ({ target }: Event) => (target as HTMLVideoElement).videoWidth > 0;
+
 const slideshow = createSlideshow<GuestPhotoSlide>(byId('slides'), {
   picture: ({ kind, src, thumb, originalName }, broken) =>
     kind === 'video'
-      ? html`<video src=${src} .muted=${true} playsinline preload="auto" @error=${broken}></video>`
+      ? html`<video src=${src} .muted=${true} playsinline preload="auto" @error=${broken} @loadedmetadata=${(event: Event) => hasPicture(event) || broken()}></video>`
       : html`${backdrop(thumb || src)}<img src=${src} alt=${originalName} @error=${broken}>`,
   play,
   gapMs: () => Math.max(SHORTEST_GAP_MS, show.displaySettings.betweenSec * 1000),
