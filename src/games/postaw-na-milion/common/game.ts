@@ -136,6 +136,9 @@ export function takeBets(player: PnmPlayer, bets: number[]): void {
   player.ready = player.host && placed(bets) === player.bundles;
 }
 
+/** Kto zniknął w połowie rozkładania, ten straciłby resztę, więc zakłady zamknie wtedy zegar albo prowadzący. */
+const isHalfway = ({ bets, bundles }: PnmPlayer) => placed(bets) > 0 && placed(bets) < bundles;
+
 /** Gracze, których liczy bieżące pytanie. Za drużynę bez tabletu gra prowadzący, a on jest zawsze. */
 export const playersInRound = (
   game: PnmGameState,
@@ -143,7 +146,7 @@ export const playersInRound = (
 ): readonly PnmPlayer[] =>
   inRound(
     playing(game),
-    ({ ready }) => ready,
+    (player) => player.ready || isHalfway(player),
     ({ host, id }) => host || isAwaited(id),
   );
 

@@ -166,6 +166,27 @@ test('drużyna prowadzącego jest gotowa, gdy rozłoży wszystko, a pomyłkę da
   }
 });
 
+test('zakłady czekają na drużynę, która zniknęła w połowie rozkładania, a nie na tę, która poszła', () => {
+  const away = new Set<string>();
+  const engine = createEngine(
+    { ensureSet: () => playableSet(pnmQuestions(), 'a.json') },
+    (id) => !away.has(id),
+    vi.fn(),
+  );
+  engine.restart('lobby');
+  engine.configure(0, false);
+  engine.game.players.push(...['a', 'b', 'c'].map((id) => newPlayer({ id, name: id })));
+  engine.start();
+  const [ala, olek] = engine.game.players;
+  engine.bet(ala, [0, 5, 0, 0]);
+  engine.ready(olek, true);
+  away.add('a').add('c');
+  engine.stopWaiting();
+  expect(engine.game.phase).toBe('question');
+  engine.bet(ala, [0, 20, 0, 0]);
+  expect(engine.game.phase).toBe('locked');
+});
+
 test('zapis nie wychodzi poza folder, zły plik nie wypiera zestawu, a gość nie czyta odpowiedzi', async () => {
   const save = (filename: string) =>
     sendJson(`${server.url}/api/pnm/save`, { filename, data: { questions: pnmQuestions() } }).then(
