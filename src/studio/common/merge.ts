@@ -66,13 +66,17 @@ export const preserveManualMedia = (open: readonly UnknownRecord[], given: reado
     if (!readList(merged.fastListItems) && readList(own.fastListItems))
       merged.fastListItems = own.fastListItems;
     if (own.type) merged.type = own.type;
-    // Punkty ankiety zostają także wtedy, gdy odpowiedzi wróciły jako same teksty.
-    const scored = listOf(own.answers).map(readRecord);
-    merged.answers = readList(merged.answers)?.map((answer, row) =>
-      scored[row] ? { ...scored[row], ...readRecord(answer), text: answerText(answer) } : answer,
-    );
     return merged;
   });
+
+/** Punkty ankiety zostają także wtedy, gdy odpowiedzi wróciły jako same teksty. */
+export function withPoints(own: Question, reviewed: UnknownRecord): UnknownRecord {
+  const scored = listOf(own.answers).map(readRecord);
+  const answers = listOf(reviewed.answers).map((answer, row) =>
+    scored[row] ? { ...scored[row], ...readRecord(answer), text: answerText(answer) } : answer,
+  );
+  return { ...reviewed, answers };
+}
 
 /** Po „usuń pytanie 1” pozycje się przesuwają, więc para to najpierw ten sam numer, potem ta sama treść. */
 function twinsOf(open: readonly UnknownRecord[], given: readonly UnknownRecord[]) {

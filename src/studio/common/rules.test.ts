@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { listOf, readRecord, recordsOf } from '../../core/common/read.ts';
 import { validateQuizData } from '../../games/quiz/common/quiz-check.ts';
 import { requestedImageText } from './image-prompt.ts';
-import { watchEdits } from './merge.ts';
+import { watchEdits, withPoints } from './merge.ts';
 import { setPicture } from './pictures.ts';
 import { rtfToPlain, xmlToPlain } from './plain-text.ts';
 import { type Question, rearrangeAnswers } from './questions.ts';
@@ -122,11 +122,8 @@ test('korekta bez jednego pytania niczego nie przesuwa', () => {
 });
 
 test('korekta zostawia ankiecie punkty, gdy odpowiedzi wróciły jako same teksty', () => {
-  const currentQuestions = [{ question: 'Co lata?', answers: [{ text: 'ptak', points: 70 }] }];
-  const reply = { questions: [{ question: 'Co lata?', answers: ['Ptak'] }] };
-  expect(finish(reply, { mode: 'familiada', kind: 'test', currentQuestions }).questions).toMatchObject([
-    { answers: [{ text: 'Ptak', points: 70 }] },
-  ]);
+  const survey = { answers: [{ text: 'ptak', points: 70 }] };
+  expect(withPoints(survey, { answers: ['Ptak'] })).toEqual({ answers: [{ text: 'Ptak', points: 70 }] });
 });
 
 const CITIES = ['Kraków', 'B) Łeba', 'Hel', 'Ustka'];

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { counted } from '../../core/common/polish.ts';
 import type { AiImportEnvelope } from '../../ui/common/ai-import.ts';
 import { spinner } from '../../ui/web/editor/ai-parts.ts';
-import { refilled } from '../common/merge.ts';
+import { refilled, withPoints } from '../common/merge.ts';
 import { questionsForSave, saveCopyOf } from '../common/save-copy.ts';
 import { reviewMarks } from '../common/validation.ts';
 import { addBubble, renderNotes } from './conversation.ts';
@@ -24,7 +24,7 @@ async function reviewSet(): Promise<string> {
     const sent = snapshot[place];
     if (!sent || question._imgBusy) return question;
     if (JSON.stringify(saveCopyOf(question, state.mode)) !== JSON.stringify(sent)) return question;
-    const reviewed = reply.questions[place] ?? sent;
+    const reviewed = withPoints(question, reply.questions[place] ?? sent);
     return refilled(question, { ...reviewed, _ai: reviewMarks(sent, reviewed) });
   });
   const fixes = reply.notes.language.length;
