@@ -6,6 +6,7 @@ import { startScripted } from '../../../../test/studio.ts';
 import { runGenerateImage } from '../ai/image-route.ts';
 import { createAiJobs } from '../ai/jobs.ts';
 import { jsonRequest } from '../json-request.ts';
+import { createModelService } from '../local/model-service.ts';
 import { type AccountClient, createAccountClient } from './client.ts';
 import { createGoogleLogin } from './google.ts';
 
@@ -139,4 +140,14 @@ test('obrazek: sam tekst daje następną próbę, wygasłe zlecenie żadnej', as
   expect(await draw()).toMatchObject({ model: 'gemini-2.5-flash-image', buffer: Buffer.of(1, 2, 3) });
   await expect(draw()).rejects.toThrow('Zlecenie AI wygasło');
   expect(site.heard).toHaveLength(4);
+});
+
+test('obrazek: usługa gospodarza, która milczy, jest pytana raz', async () => {
+  signIn();
+  site.hold();
+  const { draw } = createModelService({ TRAMVELA_AI_IMAGE_URL: site.url });
+  const jobs = createAiJobs({ ...client, requestJson: () => draw({}, { timeout: 30 }) });
+  const drawing = runGenerateImage(jobs, { question: 'Kot', hint: '', type: '', field: '' }, JOB);
+  await expect(drawing).rejects.toThrow('Generowanie obrazka przekroczyło czas.');
+  expect(site.heard).toHaveLength(1);
 });

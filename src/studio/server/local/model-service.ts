@@ -62,7 +62,11 @@ export function createModelService(env: Env) {
       return call(imageUrl, { ...limits, body }, (data) => ({
         candidates: [{ content: { parts: [{ inlineData: { data: textOf(first(data.data)?.b64_json) } }] } }],
         drawnBy: model || 'AI',
-      }));
+      })).catch((error: Error) => {
+        // Za każdym razem rysuje ten sam model, więc dalsze próby tylko trzymałyby stronę.
+        if (error.message === TIMEOUT) return refusal(410, 'Generowanie obrazka przekroczyło czas.');
+        throw error;
+      });
     },
   };
 }
