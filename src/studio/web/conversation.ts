@@ -2,10 +2,11 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { withoutJson } from '../../core/common/json.ts';
 import { countedQuestions } from '../../core/common/polish.ts';
+import type { UnknownRecord } from '../../core/common/read.ts';
 import { textOfFile } from '../../core/common/text-file.ts';
 import type { AiImportEnvelope, Turn } from '../../ui/common/ai-import.ts';
 import { fieldValue } from '../../ui/web/dom.ts';
-import { noteBlocks, spinner } from '../../ui/web/editor/ai-parts.ts';
+import { agreesToReply, noteBlocks, spinner } from '../../ui/web/editor/ai-parts.ts';
 import { dropFiles } from '../../ui/web/editor/file-drop.ts';
 import { pickFiles } from '../../ui/web/pick-files.ts';
 import { watchEdits } from '../common/merge.ts';
@@ -61,9 +62,16 @@ export function addBubble(role: Turn['role'], text: string): void {
 
 const partySettings = () => JSON.stringify([state.partyMeta, state.defaultPoints]);
 
+const changedSince = (old: UnknownRecord, now: UnknownRecord) =>
+  Object.fromEntries(
+    Object.entries(now).filter(([field, value]) => JSON.stringify(value) !== JSON.stringify(old[field])),
+  );
+
 function converse(message: string, isFirst: boolean) {
   const { mode, file, fileName, history } = state;
+  const asked = [...state.questions];
   const oldSettings = partySettings();
+  const oldMeta = structuredClone(state.quizMeta);
   const sourceText = state.sourceText.trim();
   const withEditsKept = watchEdits(state.questions);
   const request = postImport({
@@ -79,18 +87,28 @@ function converse(message: string, isFirst: boolean) {
     if (history !== state.history)
       return 'Odpowiedź AI dotyczyła poprzedniego zestawu, więc ten zostaje bez zmian.';
     const { questions, quizMeta, notes, askUser, model, extractedText } = reply;
+    // Poproszony o jedno pytanie, model potrafi oddać tylko to jedno.
+    const few = `AI oddało tylko ${countedQuestions(questions.length)} z ${asked.length}. Zastąpić cały zestaw?`;
+    if (!isFirst && questions.length * 2 < asked.length && !(await agreesToReply(few))) {
+      const refused = 'Zestaw zostaje taki, jaki jest.';
+      history.push({ role: 'model', text: refused });
+      addBubble('model', refused);
+      return refused;
+    }
     // Model nie widzi ustawień zestawu, więc nie może cofnąć tych, które gospodarz wpisał do tego.
-    const isSameSet = !isFirst || state.questions.length === 0;
+    const isSameSet = !isFirst || asked.length === 0;
     Object.assign(state, {
-      questions: isFirst ? questions : withEditsKept(state.questions, questions),
-      quizMeta: { ...quizMeta, ...(isSameSet && state.quizMeta) },
+      questions: isFirst
+        ? [...questions, ...state.questions.filter((card) => !asked.includes(card))]
+        : withEditsKept(state.questions, questions),
+      quizMeta: { ...quizMeta, ...(isSameSet ? state.quizMeta : changedSince(oldMeta, state.quizMeta)) },
       notes: reply,
       // Nowy zestaw nie wita poprzednich gospodarzy, tylko tych, których wpisano, gdy model myślał.
       ...(!isSameSet && partySettings() === oldSettings && { partyMeta: null, defaultPoints: 10 }),
     });
     if (isFirst) leaveSavedFile();
     if (isFirst && extractedText?.trim() && file === state.file) {
-      state.sourceText = extractedText;
+      if (state.sourceText.trim() === sourceText) state.sourceText = extractedText;
       inBox = file;
     }
     const summary =

@@ -263,6 +263,40 @@ describe('z AI', () => {
     expect(stored(`${folder}/Drugi.json`).thanksScreen ?? null).toBeNull();
   });
 
+  test('nowy zestaw od AI zastępuje stary, ale nie to, co gospodarz robi, gdy czeka', async () => {
+    const set = (...names: string[]) =>
+      modelSays({ questions: names.map((question) => ({ ...choice, question })) });
+    await open('/ai-editor.html?mode=quiz');
+    const source = page.getByLabel('Źródło pytań');
+    await source.fill('Kartka');
+    studio.model.script.push(set('Stare 1', 'Stare 2', 'Stare 3'), set('Trudne 2'));
+    await press('Załaduj przez AI');
+    await sees('Gotowe: 3 pytania');
+    await page.getByLabel('Wiadomość do AI').fill('drugie trudniejsze');
+    await page.keyboard.press('Enter');
+    await sees('AI oddało tylko 1 pytanie z 3.');
+    await press('Wróć do edycji');
+    await page.getByRole('log').getByText('Zestaw zostaje taki, jaki jest.').waitFor();
+
+    await press('Edycja ręczna');
+    await page.getByText('Ustawienia zestawu').click();
+    await page.getByLabel('Napis').fill('Pa, Aniu!');
+    const give = studio.model.hold();
+    await press('Załaduj przez AI');
+    await press('Porzuć zmiany');
+    await page.getByLabel('Szybsza odpowiedź').uncheck();
+    await source.fill('Druga kartka');
+    await page.locator('.type-bar .button').first().click();
+    await page.keyboard.type('Dopisane');
+    give(set('Nowe'));
+    await sees('Gotowe: 1 pytanie');
+    const wordings = await page.getByLabel('Treść pytania').all();
+    expect(await Promise.all(wordings.map((field) => field.inputValue()))).toEqual(['Nowe', 'Dopisane']);
+    expect(await page.getByLabel('Napis').inputValue()).toBe('');
+    expect(await page.getByLabel('Szybsza odpowiedź').isChecked()).toBe(false);
+    expect(await source.inputValue()).toBe('Druga kartka');
+  });
+
   test('strona jest zajęta, dopóki rysuje się ostatni obrazek', async () => {
     await open('/ai-editor.html?mode=quiz');
     await press('Edycja ręczna');
@@ -341,17 +375,28 @@ describe('z AI', () => {
     await open(`/${game}/editor.html`);
     await choose('wybierz z dysku', 'test/documents/ankieta.odt');
     await page.getByLabel('Polecenie dla AI').fill('O parze, dla gości');
-    studio.model.script.push(set('pierwsze'), set('krótsze'));
+    const wording = page.getByLabel('Treść pytania');
+    let give = studio.model.hold();
     await press('✨ Ułóż pytania');
+    await press('➕ Pytanie');
+    await wording.fill('Dopisane');
+    give(set('pierwsze'));
     await sees(`Gotowe: ${levels.length} pytań.`);
+    expect(await wording.nth(1).inputValue()).toBe('Dopisane');
     expect(studio.lastPrompt()).toContain('Żółta łódź');
     await page.getByLabel('Polecenie dla AI').fill('skróć');
+    give = studio.model.hold();
     await page.keyboard.press('Control+Enter');
+    await wording.first().fill('Poprawione w trakcie');
+    give(set('krótsze'));
+    await sees('Zmiany wprowadzone podczas pracy AI znikną.');
+    await page.keyboard.press('Space');
+    await press('Zastąp');
     await sees('Zmienione.');
 
-    const give = studio.model.hold();
+    give = studio.model.hold();
     await press('🔎 Sprawdź błędy (AI)');
-    await page.getByLabel('Treść pytania').nth(1).fill('Własne');
+    await wording.nth(1).fill('Własne');
     give(set('Poprawione'));
     await sees('Bez błędów.');
     await press('💾 Zapisz');

@@ -2,6 +2,7 @@ import './ai-parts.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import type { AiRefusal } from '../../common/ai-import.ts';
 import { getJson } from '../requests.ts';
+import { agreesTo } from './ask.ts';
 
 /** To, co wspólne dla każdego edytora, który rozmawia z AI. */
 
@@ -28,6 +29,13 @@ export const needsLogin = (status: number, reply: AiRefusal): boolean =>
   status === 401 || reply.needLogin === true;
 export const needsTokens = (status: number, reply: AiRefusal): boolean =>
   status === 402 || reply.needTokens === true;
+
+/** Odpowiedź AI przychodzi nieraz w środku pisania; spacja wybrałaby wtedy przycisk, zanim ktoś przeczyta pytanie. */
+export function agreesToReply(question: string): Promise<boolean> {
+  const agreed = agreesTo('Zastąp', question);
+  (document.activeElement as HTMLElement | null)?.blur();
+  return agreed;
+}
 
 export const spinner = html`<span class="loader" aria-hidden="true"></span>`;
 

@@ -4,7 +4,7 @@ import { textOfFile } from '../../../../core/common/text-file.ts';
 import type { AiImportEnvelope, AiRefusal, AiStatus } from '../../../common/ai-import.ts';
 import type { DraftQuestion } from '../../../common/level-set.ts';
 import { formOf, getJson, reach } from '../../requests.ts';
-import { NO_MODEL, needsLogin, needsTokens, watchBalance } from '../ai-parts.ts';
+import { agreesToReply, NO_MODEL, needsLogin, needsTokens, watchBalance } from '../ai-parts.ts';
 import { agreesTo } from '../ask.ts';
 import type { SetEditor } from './set-editor.ts';
 
@@ -86,6 +86,8 @@ export function createSetAi(editor: SetEditor) {
     if (hasList && !isRewrite && !(await agreesTo('Ułóż nowy', question))) return;
     const genCount = /(\d{2,3})\s*pyta/i.exec(prompt)?.[1];
     const { conversation } = state;
+    const former = { ...conversation };
+    const sent = new Map(state.set.questions.map((own) => [own, asSent(own)]));
     const history = [...conversation.history, { role: 'user' as const, text: kind.ai.rewrite(prompt) }];
     const request: Record<string, string> = isRewrite
       ? {
@@ -109,11 +111,20 @@ export function createSetAi(editor: SetEditor) {
     const { length } = questions;
     if (length === 0)
       return say(reply.askUser.join(' ') || 'AI nie oddało pytań — doprecyzuj polecenie.', 'alarm');
+    const now = state.set.questions;
+    const isChanged = [...sent].some(([own, text]) => !now.includes(own) || asSent(own) !== text);
+    const isShort = isRewrite && length * 2 < sent.size;
+    const lost = isChanged ? 'Zmiany wprowadzone podczas pracy AI znikną. ' : '';
+    const few = isShort ? `AI oddało tylko ${countedQuestions(length)} z ${sent.size}. ` : '';
+    if ((lost || few) && !(await agreesToReply(`${lost}${few}Zastąpić cały zestaw?`))) {
+      state.conversation = former;
+      return say('Pytania zostają takie, jakie są.', '');
+    }
     conversation.history = isRewrite
       ? [...history, { role: 'model', text: `Zrobione: ${countedQuestions(length)}.` }]
       : [];
     if (!isRewrite) editor.leaveFile();
-    state.set.questions = questions;
+    state.set.questions = [...questions, ...now.filter((own) => !sent.has(own))];
     if (prompt && !state.set.title.trim()) {
       state.set.title = `${kind.game} — ${prompt.replace(/[\n,.;][\s\S]*/, '').slice(0, 50)}`;
     }
