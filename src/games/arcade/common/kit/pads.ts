@@ -7,6 +7,8 @@ export type RetroPadState = Readonly<Record<Button, boolean>>;
 
 /** Pad w układzie standardowym: z przeglądarki, od programu na macOS albo udawany przez turniej. */
 export interface RelayedPad {
+  /** Miejsce pada w przeglądarce; udawany go nie ma. */
+  index?: number;
   id: string;
   axes: readonly number[];
   buttons: readonly { pressed: boolean }[];

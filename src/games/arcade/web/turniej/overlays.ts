@@ -46,15 +46,15 @@ export const previewView = (state: State, count: number, starter: Team | undefin
 export const countdownView = (count: number, starter: Team | undefined): TemplateResult => html`
   <section class="countdown"><div class="count-place">${countView(count)}</div>${starterView(starter)}</section>`;
 
-const crown = html`<svg class="crown" viewBox="0 0 100 64" role="img" aria-label="Zwycięzcy">
+const crown = html`<svg class="crown" viewBox="0 0 100 64" role="img" aria-label="Na czele">
   <path d="M12 60 4 16l26 18L50 4l20 30 26-18-8 44z" />
 </svg>`;
 
-/** Koronę dostaje drużyna, która ma więcej w `contest`. */
-function cards(totals: Teams<number>, contest: Teams<number>, draw = false) {
+/** Korona należy do liczby, nad którą stoi, a nie do wyniku rundy. */
+function cards(totals: Teams<number>, draw = false) {
   const teamCard = (team: Team) => html`
     <p class="total ${team}">
-      ${contest[team] > contest[otherTeam(team)] ? crown : nothing}
+      ${totals[team] > totals[otherTeam(team)] ? crown : nothing}
       ${CAPITALS_OF[team]}<b class="figure">${totals[team]}</b>
     </p>`;
   return html`<div class="totals">${TEAMS.map(teamCard)}${draw ? html`<p class="draw">REMIS</p>` : nothing}</div>`;
@@ -72,7 +72,7 @@ export function roundScoreView({ roundTitle, lastRaw, lastRound, scores, autopla
     <section class="overlay lamps">
       <h1>Koniec rundy</h1>
       <p class="lead">${`${result}  →  ${award}`}</p>
-      ${cards(scores, lastRound)}
+      ${cards(scores)}
       <p class="note">${autoplay ? 'Następna runda za chwilę' : 'Czekamy na następną rundę u DJ-a'}</p>
     </section>`;
 }
@@ -81,7 +81,7 @@ export const finalView = (state: State): TemplateResult => html`
   <section class="overlay lamps final">
     <p class="lead">Turniej ZazovUvozi</p>
     <h1>Wynik końcowy</h1>
-    ${cards(state.scores, state.scores, state.scores.blue === state.scores.red)}
+    ${cards(state.scores, state.scores.blue === state.scores.red)}
     <p class="note">KOLEJNY TURNIEJ: niebiescy X, czerwoni X</p>
     ${readyMarks(state)}
   </section>`;

@@ -148,6 +148,36 @@ test('telewizor odświeżony w środku rundy odlicza, zanim zacznie ją od nowa'
   await screen(tv).locator('#score small').waitFor();
 });
 
+test('po rundzie koronę ma drużyna, która prowadzi w turnieju', async () => {
+  const tv = await openTv(server.url + SCREEN);
+  await startWith('klocki');
+  host.emit('tournament_played_here');
+  async function playRound(blue: number, red: number) {
+    host.emit('retro_tournament_go');
+    await phase('play');
+    host.emit('retro_tournament_round_over', { blue, red });
+    await phase('round_score');
+  }
+  await playRound(0, 5);
+  host.emit('retro_tournament_pick', { id: 'statki' });
+  await phase('howto');
+  await playRound(3, 1);
+  await shows(tv, '+87 : +13');
+  await screen(tv).locator('.total.red .crown').waitFor();
+});
+
+test('gdy pad niebieskich zaśnie, drugi dalej jest czerwonych', async () => {
+  await startWith('klocki');
+  const tv = await openTv(server.url + SCREEN);
+  await shows(tv, 'POKAZ GRY');
+  const page = screen(tv).locator('body');
+  await page.evaluate(() => {
+    const pad = { index: 1, id: '', axes: [], buttons: [{ pressed: true }] };
+    Object.assign(navigator, { getGamepads: () => [null, pad] });
+  });
+  await shows(tv, 'Czerwoni gotowi');
+});
+
 test('„Zapisz statki” zapisuje to, co widać w edytorach, choć w międzyczasie przyszedł nowy stan', async () => {
   host.emit('retro_tournament_games', { ids: ['statki'] });
   const phone = await visit(browser, 'phone', `${server.url}/admin-pwa.html#setup-retro-turniej`);

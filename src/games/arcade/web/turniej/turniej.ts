@@ -58,7 +58,13 @@ const connection = connect({ asksToPair: false });
 const controls = watchControls();
 const beginFrame = createSurface(byId<HTMLCanvasElement>('c'), HALL);
 const firstSide = createStarterDraw(Math.random);
-const teamPads = () => splitPads(controls.pads, controls.raw);
+
+function teamPads(): TeamPads {
+  const { pads, raw } = controls;
+  // Gdy pad niebieskich zaśnie, ten z drugiego miejsca dalej jest czerwonych.
+  const isRedAlone = pads.length === 1 && pads[0]?.index === 1;
+  return splitPads(isRedAlone ? [{ id: '', axes: [], buttons: [] }, ...pads] : pads, raw);
+}
 
 let state: RetroTournamentPayload | undefined;
 let scene: Scene | undefined;
