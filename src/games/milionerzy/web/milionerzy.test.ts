@@ -273,4 +273,16 @@ test('edytor pilnuje braków i nie gubi pól, których nie pokazuje', async () =
   const saved = JSON.parse(readFileSync(setFile('pula.json'), 'utf8'));
   expect(saved).toMatchObject({ currencyLabel: 'pkt', description: 'opis', mode: 'pool' });
   expect(saved.questions[2]).toMatchObject({ time: 20, answers: ['Ala', 'Nowy Sącz', 'Celina', 'Darek'] });
+
+  const long = 'Quiz na wesele Aleksandry i Krzysztofa w Zakopanem';
+  for (const [title, file] of [
+    [`${long}, 2025`, 'zakopanem.json'],
+    [`${long}, 2026`, 'zakopanem_2.json'],
+    [long, 'zakopanem_3.json'],
+  ] as const) {
+    await editor.getByLabel('Tytuł zestawu').fill(title);
+    await press(editor, 'Zapisz');
+    await press(editor, 'Zapisz osobno');
+    await reads(editor, file);
+  }
 });

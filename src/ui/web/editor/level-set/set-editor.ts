@@ -160,8 +160,13 @@ export function createSetEditor(kind: SetKind, redraw: () => void) {
 
   /** Zeszłoroczny zestaw otwarty jako wzór ma zostać; bez odpowiedzi nic się nie zapisuje. */
   async function chooseFile({ title }: DraftSet): Promise<string | undefined> {
-    const [own, fresh] = [state.filename, kind.fileName(title)];
-    if (!file.name || title.trim() === storedTitle.trim() || fresh === own) return own || fresh;
+    const [own, named] = [state.filename, kind.fileName(title)];
+    // Nazwa pliku urywa długi tytuł, więc różne zestawy dostałyby tę samą.
+    const isCut = Math.max(title.length, storedTitle.length) > 50;
+    if (!file.name || title.trim() === storedTitle.trim() || (named === own && !isCut)) return own || named;
+    const taken = [own, ...state.library.map((entry) => withoutJson(entry.file))];
+    let fresh = named;
+    for (let number = 2; isCut && taken.includes(fresh); number++) fresh = `${named}_${number}`;
     const answer = await ask(
       `Zestaw ma nowy tytuł. Zapisać go osobno i zostawić „${own}”?`,
       'Zapisz osobno',
