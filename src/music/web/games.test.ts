@@ -249,6 +249,13 @@ test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', asyn
   await editor.getByPlaceholder('Nazwa listy').fill('Druga');
   await press(editor, /💾 Zapisz$/);
   await editor.getByText('Zapisano jako: Druga').waitFor();
+  await editor.getByPlaceholder('Nazwa banku').fill('Polki');
+  await editor.getByTitle('Więcej').click();
+  await press(editor, 'Zapisz jako…');
+  await editor.getByPlaceholder('Nazwa listy').fill('Druga!');
+  await press(editor, /💾 Zapisz$/);
+  await press(editor, 'Wróć do edycji');
+  await press(editor, 'Anuluj');
   await startNewList();
   storeFile(files, 'Taniec.m3u', `#EXTM3U\n${uploaded('polka.wav')}\n/nie/ma.mp3`);
   await editor.locator('input[type=file]').setInputFiles(join(files, 'Taniec.m3u'));

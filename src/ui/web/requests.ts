@@ -1,4 +1,4 @@
-import { FILE_HEADER, type FileTrip, type StoredFile } from '../../core/common/file-marks.ts';
+import { FILE_HEADER, type FileTrip, NO_FILE, type StoredFile } from '../../core/common/file-marks.ts';
 
 /** Pytania stron do serwera; odmowa też jest odpowiedzią, bo niesie zdanie dla gospodarza. */
 
@@ -28,6 +28,12 @@ export const pageMark = `${Math.random()}`;
 
 /** Dla plików, które chodzą zdarzeniami. */
 export const currentTrip = (): FileTrip => trip ?? {};
+
+/** Kopia nie jest z żadnego pliku, więc serwer nie zastąpi nią bez pytania także tego, który jest otwarty. */
+export function sendAsCopy(): void {
+  const asked = currentTrip();
+  if (!asked.basis?.replaces) asked.basis = { mark: NO_FILE };
+}
 
 async function send(address: string, { method, body, patience }: Sent): Promise<Response> {
   const asked = currentTrip();

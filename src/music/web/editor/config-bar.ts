@@ -4,8 +4,8 @@ import type { FileTrip } from '../../../core/common/file-marks.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { createEditorDocument } from '../../../ui/web/editor/document.ts';
 import { sayOnFailure } from '../../../ui/web/editor/status.ts';
-import { onTrip } from '../../../ui/web/requests.ts';
-import { DEFAULT_NAME, safeConfigName } from '../../common/names.ts';
+import { onTrip, sendAsCopy } from '../../../ui/web/requests.ts';
+import { cleanConfigName, DEFAULT_NAME, safeConfigName } from '../../common/names.ts';
 import { ask } from '../ask.ts';
 import { button, createLoading } from './page.ts';
 
@@ -49,6 +49,8 @@ export function createConfigBar<Content extends object>(options: Options<Content
     load: async (name) =>
       read((await ask<{ config: unknown }>('GET', addressOf(name))).config, names.includes(name)),
     async save(name, saved) {
+      // „Hity 90+” z pola „Zapisz jako…” to ten sam plik co otwarte „Hity 90”.
+      if (cleanConfigName(typedName) === name) sendAsCopy();
       await ask('POST', `${api}/config`, { config: sent(saved), name });
       names = [...new Set([...names, name])].sort();
     },

@@ -134,6 +134,10 @@ test('kopia, import i uszkodzony plik nie ruszają otwartego quizu, a on nie bie
   await press(page, 'Zapisz mimo to');
   await toast(page, 'Zapisano kopia.json');
   expect(stored('kopia.json').welcome.title).toBe('Party Quiz');
+  await press(page, '📋 Zapisz jako NOWY');
+  await giveName(page, 'kopia?');
+  await press(page, 'Zapisz mimo to');
+  await press(page, 'Wróć do edycji');
   await press(page, '📋 Wklej JSON');
   await page.locator('#pasteArea').fill('[{"type":"OPEN","question":"Wklejone?"}]');
   await press(page, 'Załaduj');

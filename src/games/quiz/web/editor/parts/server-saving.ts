@@ -1,4 +1,5 @@
 import { askName } from '../../../../../ui/web/editor/ask.ts';
+import { sendAsCopy } from '../../../../../ui/web/requests.ts';
 import type { FilesPanel } from './files-panel.ts';
 import { createSaving, type Folder, type SavingOptions } from './saving.ts';
 import { mayStartAnew, showCleared } from './server-parts.ts';
@@ -29,7 +30,10 @@ export function createServerSaving<Quiz extends object>(
 
   const store = (filename: string, content: Quiz, isCopy: boolean) =>
     saving.attempt(() =>
-      opened.save(filename, () => save({ filename, content, isCopy, previous: opened.name })),
+      opened.save(filename, () => {
+        if (isCopy) sendAsCopy();
+        return save({ filename, content, isCopy, previous: opened.name });
+      }),
     );
 
   return {
