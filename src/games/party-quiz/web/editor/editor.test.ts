@@ -147,7 +147,7 @@ test('kopia, import i uszkodzony plik nie ruszają otwartego quizu, a on nie bie
   expect(['mój', 'kopia', 'wklejony'].map(first)).toEqual(['Moje?', 'Moje?', 'Wklejone?']);
 });
 
-test('usunięty quiz wraca z pobranego pakietu', async () => {
+test('usunięcie pyta o pliki niezapisanego quizu, a usunięty quiz wraca z pobranego pakietu', async () => {
   const questions = [{ type: 'OPEN', question: 'Co to?', media: '/uploads/tylko-tu.webp' }];
   const picture = join(server.dataDir, 'uploads', 'tylko-tu.webp');
   writeFileSync(pathOf('do kosza.json'), JSON.stringify({ questions }));
@@ -159,6 +159,11 @@ test('usunięty quiz wraca z pobranego pakietu', async () => {
     press(page, '📦 Pobierz Pakiet (JSON + pliki)'),
   ]);
 
+  await page.locator('#filename').fill('nowy');
+  await page.locator('#delete-btn').click();
+  await page.locator('#delete-confirm-btn').click();
+  await press(page, 'Wróć do edycji');
+  await page.locator('#filename').fill('do kosza');
   await page.locator('#delete-btn').click();
   await page.locator('#delete-confirm-btn').click();
   await toast(page, 'Przeniesiono do Kosza: do kosza.json');

@@ -21,6 +21,7 @@ export function createPartySaving(editor: PartyEditor, connection: Connection, r
     askRelated: (name) => connection.send('party_editor_get_related_files', name),
     remove: (filename, deleteRelated) =>
       connection.send('party_editor_delete_file', { filename, deleteRelated }),
+    needs: (upload) => saving.needs(upload),
     redraw,
   });
   const socketFiles = createSocketFiles(connection);

@@ -26,6 +26,7 @@ const files = createFilesPanel({
   askFiles: () => connection.send('editor_get_files'),
   askRelated: (name) => connection.send('editor_get_related_files', name),
   remove: (filename, deleteRelated) => connection.send('editor_delete_file', { filename, deleteRelated }),
+  needs: (upload) => saving.needs(upload),
   redraw,
 });
 

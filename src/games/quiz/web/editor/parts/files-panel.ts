@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { byId, fieldValue } from '../../../../../ui/web/dom.ts';
+import { agreesTo } from '../../../../../ui/web/editor/ask.ts';
 import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
 
 export interface RelatedFiles {
@@ -14,6 +15,8 @@ export interface FilesPanelOptions {
   askFiles(): boolean;
   askRelated(name: string): boolean;
   remove(name: string, deleteRelated: boolean): boolean;
+  /** Czy niezapisany quiz na stronie straciłby ten plik. */
+  needs(upload: string): boolean;
   redraw(): void;
 }
 
@@ -64,11 +67,14 @@ export function createFilesPanel(options: FilesPanelOptions): FilesPanel {
       : '⚠️ Nie można pobrać listy plików. Możesz kontynuować usuwanie.';
   }
 
-  function confirmDelete() {
+  async function confirmDelete() {
     if (!chosen) {
       showStatus('Błąd: Nie wybrano pliku!', 'error');
       return;
     }
+    const question = 'Niezapisany quiz na stronie potrzebuje tych plików. Usunąć je mimo to?';
+    if (deleteRelated && safe?.some(options.needs) && !(await agreesTo('Usuń wszystko', question)))
+      return dialog().close();
     clearTimeout(waiting);
     if (!options.remove(chosen, deleteRelated)) {
       showStatus('Brak połączenia z programem – nic nie usunięto.', 'error');

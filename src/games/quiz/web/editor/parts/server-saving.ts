@@ -1,5 +1,7 @@
+import { withoutJson } from '../../../../../core/common/json.ts';
 import { askName } from '../../../../../ui/web/editor/ask.ts';
 import { sendAsCopy } from '../../../../../ui/web/requests.ts';
+import { uploadsNamedIn } from '../../../common/quiz-uploads.ts';
 import type { FilesPanel } from './files-panel.ts';
 import { createSaving, type Folder, type SavingOptions } from './saving.ts';
 import { mayStartAnew, showCleared } from './server-parts.ts';
@@ -38,6 +40,11 @@ export function createServerSaving<Quiz extends object>(
 
   return {
     ...saving,
+
+    /** Czy bez tego pliku quiz na stronie zapisałby się niecały, gdy zniknie plik wybrany z listy. */
+    needs: (upload: string) =>
+      (opened.unsaved || editor.form.filename !== withoutJson(files.chosen)) &&
+      uploadsNamedIn(editor.content()).includes(upload),
 
     async loadFromServer() {
       if (files.chosen) await saving.attempt(() => opened.open(files.chosen));
