@@ -89,8 +89,9 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
   });
 
   if (sound)
-    test('zapis mówi o dźwięku, który się jeszcze wgrywa', async () => {
-      const page = await write();
+    test('wyjście i zapis pytają o dźwięk, który się jeszcze wgrywa', async () => {
+      const page = await visit(browser, 'laptop', server.url + address);
+      await prepare?.(page);
       const sending = page.waitForRequest('**/upload');
       await page.route('**/upload', () => {});
       await page
@@ -98,6 +99,8 @@ describe.each(Object.entries(EDITORS))('%s', (_name, editor) => {
         .first()
         .setInputFiles(makeTone(join(server.dataDir, 'melodia.mp3')));
       await sending;
+      await page.getByText('Zamknij', { exact: true }).first().click();
+      await press(page, 'Wróć do edycji');
       await press(page, save);
       await page.getByText('Plik jeszcze się wgrywa. Zapisać bez niego?').waitFor();
       await page.context().close();

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Browser, Locator, Page } from 'playwright-core';
+import type { Browser, Locator, Page, Route } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
 import { next, startTestServer, type TestServer, type TestSocket } from '../../../test/server.ts';
@@ -124,6 +124,45 @@ test('prezentacja z każdym rodzajem slajdu: z edytora, przez telefon, na telewi
   // Strzałka zmieniłaby tu tylko wygląd tła.
   await button(phone, 'Następny slajd').click();
   await phone.getByText('Slajd 1 z 8').waitFor();
+});
+
+test('edytor pyta o zdjęcia w drodze, a spóźnione nie wchodzą do następnej prezentacji', async () => {
+  const editor = await visit(browser, 'laptop', `${server.url}/editor-prezentacja.html`, {
+    serviceWorkers: 'block',
+  });
+  let sent: Route | undefined;
+  await editor.route('**/upload', (route) => {
+    sent = route;
+  });
+  const choose = async (name: string, files: string[]) => {
+    const sending = editor.waitForRequest('**/upload');
+    await pick(
+      editor,
+      name,
+      files.map((file) => `public/uploads/${file}.webp`),
+    );
+    await sending;
+  };
+  await editor.locator('#preset-name').fill('Zdjęcia');
+  await choose('DODAJ ZDJECIA', ['quiz-kot']);
+  await button(editor, '💾 Zapisz').click();
+  await button(editor, 'Wróć do edycji').click();
+  await sent?.continue();
+  await editor.getByTitle('Edytuj').click();
+  await choose('📁 Wybierz pliki', ['quiz-pies']);
+  await button(editor, '💾 Zapisz').click();
+  await button(editor, 'Zapisz bez niego').click();
+  await editor.getByText('Zapisano: Zdjęcia').waitFor();
+  await sent?.continue();
+  await editor.getByText('quiz-pies.webp').waitFor();
+
+  await choose('DODAJ ZDJECIA', ['quiz-kot', 'quiz-taniec']);
+  await editor.getByLabel('Otwórz').selectOption('x4');
+  await button(editor, 'Porzuć zmiany').click();
+  await expect.poll(() => editor.locator('#preset-name').inputValue()).toBe('x4');
+  await sent?.continue();
+  await button(editor, 'DODAJ ZDJECIA').waitFor();
+  expect(await editor.getByTitle('Edytuj').count()).toBe(1);
 });
 
 test('tło nastrojone z telefonu widać od razu, a „Zapisz” bierze ostatni ruch suwaka', async () => {

@@ -161,6 +161,11 @@ describe('bez konta', () => {
     await press('Zapisz mimo to');
     await press('Wróć do edycji');
     await sees('Nie zapisano — zmień nazwę zestawu.');
+    await page.route('**/upload', () => {});
+    await choose('Z dysku komputera', 'public/img/icon-192.png');
+    await press('📦 Pakiet ZIP');
+    await press('Wróć do edycji');
+    await sees('gdy plik się wgra');
   });
 
   test('gwiazdka nie rusza złotej listy, której nie udało się odczytać', async () => {

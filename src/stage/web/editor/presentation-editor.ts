@@ -192,11 +192,14 @@ export function createPresentationEditor(draw: () => void) {
 
   async function uploadMany(button: string, accept: string, take: (src: string) => void) {
     const files = await pickFiles(accept, true);
+    const mine = shown;
     change({ uploading: new Set([...state.uploading, button]) });
     const failed: string[] = [];
     for (const file of files) {
-      await uploadSingleFile(file).then(take, ({ message }: Error) =>
-        failed.push(`Nie udało się wgrać: ${file.name}\n${message}`),
+      if (mine !== shown) break;
+      await followUpload(uploadSingleFile(file)).then(
+        (src) => mine === shown && take(src),
+        ({ message }: Error) => failed.push(`Nie udało się wgrać: ${file.name}\n${message}`),
       );
     }
     change({ uploading: new Set([...state.uploading].filter((each) => each !== button)) });
@@ -210,7 +213,9 @@ export function createPresentationEditor(draw: () => void) {
     return uploadMany('form', slide.type === 'video' ? 'video/*' : 'image/*', (src) => {
       if (!last) {
         last = slide;
+        // Zapis i „Zastosuj” zamykają formularz, zanim plik dojdzie.
         if (state.open?.slide === slide) changeForm({ src });
+        else slide.src = src;
       } else if (slide.type === 'image') {
         const after = state.slides.indexOf(last) + 1 || state.slides.length;
         last = imageSlide(src);
@@ -222,7 +227,9 @@ export function createPresentationEditor(draw: () => void) {
 
   async function chooseLogo() {
     const [file] = await pickFiles('image/*');
-    if (file) await uploadSingleFile(file).then(setLogo, complain);
+    const mine = shown;
+    if (file)
+      await followUpload(uploadSingleFile(file)).then((logo) => mine === shown && setLogo(logo), complain);
   }
 
   async function chooseMusic() {

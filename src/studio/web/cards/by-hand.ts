@@ -62,6 +62,8 @@ function photoList(question: Question, field: 'desc' | 'label', placeholder: str
   const keep = (kept: readonly unknown[]) => Object.assign(question, { photos: kept });
   async function take(files: File[]) {
     for (const file of files) {
+      // Reszta zdjęć z porzuconego zestawu kazałaby pytać o następny.
+      if (!state.questions.includes(question)) return;
       const append = ({ path }: { path: string }) =>
         keep([...listOf(question.photos), { url: path, [field]: labelOf(file) }]);
       await uploadToCard(file, 'image', append, 'Błąd uploadu zdjęcia.');

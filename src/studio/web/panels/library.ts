@@ -5,6 +5,7 @@ import { withoutJson } from '../../../core/common/json.ts';
 import { countedQuestions } from '../../../core/common/polish.ts';
 import { fieldValue } from '../../../ui/web/dom.ts';
 import { agreesTo, askName } from '../../../ui/web/editor/ask.ts';
+import { agreeWithoutUploads } from '../../../ui/web/editor/document.ts';
 import { downloadPackage, exportPackage } from '../../../ui/web/editor/packages.ts';
 import { getJson, onTrip, post, reach } from '../../../ui/web/requests.ts';
 import { packageBody, type WorkingSet } from '../../common/save-copy.ts';
@@ -97,6 +98,7 @@ function exportStudioPackage() {
   if (state.questions.length === 0) return sayError('Nie ma pytań do spakowania — wczytaj albo ułóż zestaw.');
   const failed = 'Nie udało się spakować.';
   void whileBusy('Pakuję zestaw z plikami…', failed, async () => {
+    await agreeWithoutUploads();
     const archive = await exportPackage(packageBody(state)).catch((cause) => {
       throw new Error(failed, { cause });
     });

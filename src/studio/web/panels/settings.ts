@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { readRecord, textOf } from '../../../core/common/read.ts';
+import { followUpload } from '../../../ui/web/editor/document.ts';
 import { checkBox, textField } from '../../../ui/web/editor/fields.ts';
 import { audioRow, numberField } from '../cards/controls.ts';
 import { drawPicture, uploadStudioFile } from '../cards/media.ts';
@@ -38,7 +39,7 @@ function metaSet(key: string): (value: unknown) => void {
 function upload(key: string, file: File, kind: 'image' | 'audio') {
   const store = metaSet(key);
   void whileBusy('Wysyłam plik…', 'Błąd uploadu.', async () => {
-    store((await uploadStudioFile(file, kind)).path);
+    store((await followUpload(uploadStudioFile(file, kind))).path);
     return 'Plik dodany.';
   });
 }

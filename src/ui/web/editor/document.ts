@@ -22,6 +22,8 @@ export interface EditorDocumentOptions<Content> {
   takenQuestion?: string;
   /** To, co strona wgrywa, nie trafia do tego pliku. */
   withoutUploads?: true;
+  /** Czy wgrywa się coś, o czym edytor sam mówi przed zapisem. */
+  isUploading?(): boolean;
 }
 
 /** Plik otwarty w edytorze. Nic nie znika i nic się nie nadpisuje bez pytania; błędy pokazuje wołający. */
@@ -50,14 +52,18 @@ const taken = (name: string) => `„${withoutJson(name)}” już istnieje. Zast�
 const OUTDATED = 'Ten plik zapisano tymczasem gdzie indziej. Zastąpić tamtą wersję? Trafi do Kosza.';
 
 /** Pliki, które się jeszcze wgrywają albo zamieniają na MP3. */
-let uploads = 0;
+const uploads = new Set<object>();
 
 /** Bez pliku w drodze zapisałoby się to, co było przedtem, więc zapis o nim mówi. */
 export function followUpload<T>(work: Promise<T>): Promise<T> {
-  uploads++;
-  return work.finally(() => {
-    uploads--;
-  });
+  uploads.add(work);
+  return work.finally(() => uploads.delete(work));
+}
+
+export async function agreeWithoutUploads(): Promise<void> {
+  const question = 'Plik jeszcze się wgrywa. Zapisać bez niego?';
+  if (uploads.size > 0 && !(await agreesTo('Zapisz bez niego', question)))
+    throw new Error('Zapisz jeszcze raz, gdy plik się wgra.');
 }
 
 /** Strona pyta przy wyjściu raz, także gdy edytuje dwa pliki naraz. */
@@ -95,7 +101,8 @@ export function createEditorDocument<Content>(
   let mark = NO_FILE;
   let lastSave: Promise<unknown> = Promise.resolve();
 
-  const unsaved = () => saved !== fingerprint();
+  const isUploading = () => (uploads.size > 0 && !options.withoutUploads) || options.isUploading?.();
+  const unsaved = () => isUploading() || saved !== fingerprint();
   const mayDrop = async () => !unsaved() || mayLose(dropQuestion);
 
   function put(next: Content, from: string | undefined, itsMark = NO_FILE) {
@@ -110,9 +117,7 @@ export function createEditorDocument<Content>(
   async function write(wanted: string, how: Write<Content> | undefined, basis: SaveBasis): Promise<boolean> {
     const mine = shown;
     const sent = fingerprint();
-    const misses = uploads > 0 && !options.withoutUploads && !basis.replaces;
-    if (misses && !(await agreesTo('Zapisz bez niego', 'Plik jeszcze się wgrywa. Zapisać bez niego?')))
-      throw new Error('Zapisz jeszcze raz, gdy plik się wgra.');
+    if (!options.withoutUploads && !basis.replaces) await agreeWithoutUploads();
     const trip: FileTrip = { basis };
     try {
       const stored = await onTrip(trip, () => how?.(wanted, content()));
@@ -145,12 +150,14 @@ export function createEditorDocument<Content>(
       const trip: FileTrip = {};
       const loaded = await onTrip(trip, () => options.load(wanted));
       if (mine !== asked) return false;
-      put(loaded, wanted, trip.stored?.mark);
+      opened.replace(loaded, { from: wanted, mark: trip.stored?.mark });
       return true;
     },
     replace(next, { unsaved = false, from, mark } = {}) {
       put(next, from, mark);
       if (unsaved) saved = undefined;
+      // Pliki w drodze należały do treści, którą gospodarz porzucił.
+      else if (!options.withoutUploads) uploads.clear();
     },
     save(wanted, how = options.save) {
       // Drugi zapis pod rząd zaczyna od tego, co zostawił pierwszy.

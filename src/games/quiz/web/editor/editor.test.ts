@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { strToU8, zipSync } from 'fflate';
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Page, Route } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { openBrowser, visit } from '../../../../../test/browser.ts';
@@ -221,6 +221,37 @@ test('zapis w trakcie wgrywania ostrzega i pokazuje tę kartę, także daleko na
   await page.getByText('Pytanie 121: Plik jeszcze się wgrywa').waitFor();
   const top = async () => (await page.locator('.validation-error').boundingBox())?.y;
   await expect.poll(top).toSatisfy((y: number) => y > 0 && y < 500);
+});
+
+test('o obrazek ekranu końcowego w drodze pytają pakiet i zapis, a do następnego quizu on nie wchodzi', async () => {
+  const page = await visit(browser, 'laptop', `${server.url}/editor.html`, { serviceWorkers: 'block' });
+  let sent: Route | undefined;
+  await page.route('**/upload', (route) => {
+    sent = route;
+  });
+  await page.locator('#filename').fill('z obrazkiem');
+  await add(page, 'Pytanie otwarte', 'Kto?');
+  const sending = page.waitForRequest('**/upload');
+  await page.locator('#thanks-image-file').setInputFiles(photo);
+  await sending;
+  await press(page, '📦 Pobierz Pakiet (JSON + pliki)');
+  await press(page, 'Wróć do edycji');
+  await press(page, '💾 Zapisz na dysku');
+  await press(page, 'Zapisz bez niego');
+  await toast(page, 'Zapisano');
+
+  await page.selectOption('#server-files-list', 'Co to za melodia.json');
+  await press(page, '📥 Wczytaj');
+  await press(page, 'Porzuć zmiany');
+  await expect.poll(() => page.locator('#filename').inputValue()).toBe('Co to za melodia');
+  const before = await page.locator('#thanks-image').inputValue();
+  const shown = page.waitForResponse(/uploads\/\d+-Zdj/);
+  await sent?.continue();
+  // Strona ogląda wgrany obrazek, zanim go weźmie; ten sam obejrzany po niej mówi, że już skończyła.
+  await page.evaluate(async (address) => {
+    await Object.assign(new Image(), { src: address }).decode();
+  }, (await shown).url());
+  expect(await page.locator('#thanks-image').inputValue()).toBe(before);
 });
 
 test('edytor z dysku pakuje quiz z plikami, a serwer je przyjmuje', async () => {

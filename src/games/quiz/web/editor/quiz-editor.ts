@@ -5,6 +5,7 @@ import {
   createCheckDialog,
   stillUploading,
 } from '../../../../ui/web/editor/check-dialog.ts';
+import { followUpload } from '../../../../ui/web/editor/document.ts';
 import type { MediaStore } from '../../../../ui/web/editor/media-store.ts';
 import { showEditorStatus as showStatus } from '../../../../ui/web/editor/status.ts';
 import { cardOf } from '../../common/cards.ts';
@@ -116,9 +117,11 @@ export function createQuizEditor(storage: QuizStorage, redraw: () => void): Quiz
     processData,
 
     async handleThanksImageUpload(file) {
+      const { rest } = form;
       try {
-        const { path } = await media.keepThanks(file);
-        change({ thanksImage: path, thanksPreview: path });
+        const { path } = await followUpload(media.keepThanks(file));
+        // Spóźniony obrazek nie wchodzi do quizu otwartego po nim.
+        if (rest === form.rest) change({ thanksImage: path, thanksPreview: path });
       } catch (error) {
         console.error('Obrazek ekranu końcowego:', error);
         showStatus((error as Error).message, 'error');

@@ -1,7 +1,8 @@
 import { parseJson, withoutJson } from '../../../../../core/common/json.ts';
 import { textOfFile } from '../../../../../core/common/text-file.ts';
 import type { Cards } from '../../../../../ui/web/editor/cards.ts';
-import { createEditorDocument } from '../../../../../ui/web/editor/document.ts';
+import { stillUploading } from '../../../../../ui/web/editor/check-dialog.ts';
+import { agreeWithoutUploads, createEditorDocument } from '../../../../../ui/web/editor/document.ts';
 import { downloadJson } from '../../../../../ui/web/editor/download.ts';
 import { downloadPackage } from '../../../../../ui/web/editor/packages.ts';
 import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
@@ -51,6 +52,7 @@ export function createSaving<Quiz extends object>(
       if (!data) throw new Error(`Nie wczytano „${name}”: plik jest uszkodzony albo już go nie ma.`);
       return { data, name: withoutJson(name) };
     },
+    isUploading: () => stillUploading(editor.cards.list).length > 0,
   });
 
   /** `false` także wtedy, gdy gospodarz się rozmyślił; o błędzie strona mówi sama. */
@@ -62,6 +64,10 @@ export function createSaving<Quiz extends object>(
         return false;
       },
     );
+
+  /** Edytor z dysku nie ma innego zapisu niż pobranie. */
+  const download = (work: () => Promise<void>, isSave = !folder) =>
+    void attempt(() => (isSave ? opened.save('', work) : agreeWithoutUploads().then(work)));
 
   /** Quiz spoza folderu nie dziedziczy pliku po poprzednim, więc jego zapis niczego nie przeniesie. */
   function takeImport(data: unknown, name?: string) {
@@ -75,8 +81,8 @@ export function createSaving<Quiz extends object>(
 
     downloadQuiz: () =>
       editor.checked('download', (quiz) => {
-        downloadJson(quiz, `${withoutJson(editor.form.filename)}.json`);
-        if (!folder && !holdsMediaOf(quiz)) void opened.save('');
+        const work = async () => downloadJson(quiz, `${withoutJson(editor.form.filename)}.json`);
+        download(work, !folder && !holdsMediaOf(quiz));
       }),
 
     downloadPackage: () =>
@@ -88,7 +94,7 @@ export function createSaving<Quiz extends object>(
           const warning = downloadPackage(archive, editor.form.filename || 'quiz');
           if (warning) showStatus(warning, 'warning');
         }
-        void attempt(folder ? work : () => opened.save('', work));
+        download(work);
       }),
 
     async loadFromFile(file: File) {
