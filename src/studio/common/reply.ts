@@ -79,7 +79,8 @@ export function normalizePayload(
 /** Modele podają dobrą odpowiedź także literą, jej tekstem albo numerem w cudzysłowie. Niejasną zaznaczy gospodarz. */
 function withPlace(question: UnknownRecord): UnknownRecord {
   const { correct, answers } = question;
-  if (typeof correct !== 'string') return question;
+  // Bez odpowiedzi do wyboru stoi tu sama wartość, na przykład w szacowaniu.
+  if (typeof correct !== 'string' || listOf(answers).length === 0) return question;
   const texts = withoutLabels([correct, ...listOf(answers).map(answerText)]);
   const [told, ...rows] = texts.map((text) => text.toUpperCase());
   const places = [...rows.keys()].filter((place) =>

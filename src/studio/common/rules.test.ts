@@ -137,6 +137,7 @@ test.each([
   ['2', ['1', '2', '3', '4'], undefined],
   [2, ['1', '2', '3', '4'], 2],
   [[0, 2], CITIES, [0, 2]],
+  ['1410', [], '1410'],
 ])('dobra odpowiedź %j z %j ma numer %j', (correct, answers, place) => {
   const reply = { questions: [{ question: 'Q', answers, correct }] };
   const placed = (mode: 'quiz' | 'milionerzy') =>

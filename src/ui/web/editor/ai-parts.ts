@@ -33,7 +33,7 @@ export const needsTokens = (status: number, reply: AiRefusal): boolean =>
 /** Odpowiedź AI przychodzi nieraz w środku pisania; spacja wybrałaby wtedy przycisk, zanim ktoś przeczyta pytanie. */
 export function agreesToReply(question: string): Promise<boolean> {
   const agreed = agreesTo('Zastąp', question);
-  (document.activeElement as HTMLElement | null)?.blur();
+  document.activeElement?.closest('dialog')?.focus();
   return agreed;
 }
 
