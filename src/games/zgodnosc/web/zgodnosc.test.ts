@@ -160,3 +160,14 @@ test('„Odkryj” pyta, dopóki stoliki jeszcze obstawiają', async () => {
   expect((await question).message()).toMatch(/^Odpowiedzi: 2 z \d+\./);
   await (await question).accept();
 });
+
+test('bez pytań w kolejce „▶ Pytanie” nie kończy gry, zanim się zaczęła', async () => {
+  const panel = await visit(browser, 'laptop', `${server.url}/zgodnosc/admin-pwa.html?pwa=1`);
+  const host = (await server.host()).emit('zg_register', { role: 'admin' });
+  const { list } = await next(host, 'zg_bank');
+  const gold = panel.getByRole('button', { name: '▶ Pytanie' });
+  for (const ids of [[], list.slice(0, 1).map(({ id }) => id)]) {
+    host.emit('zg_open').emit('zg_select', { ids });
+    await expect.poll(() => gold.isDisabled()).toBe(ids.length === 0);
+  }
+});

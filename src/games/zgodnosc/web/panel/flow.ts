@@ -45,12 +45,16 @@ function manualAnswer({ state, send }: Panel, { type, opts }: AskedQuestion, rol
     </label>`;
 }
 
+/** Złoto pokazałoby wtedy na telewizorze wynik gry, której nie było. */
+const hasEmptyQueue = ({ phase, left }: ZgodnoscStatePayload) => phase === 'lobby' && left === 0;
+
 export function currentBox(panel: Panel): TemplateResult {
   const { phase, question, number, percent, names, live, reveal } = panel.state;
   if (phase === 'idle')
     return html`<p>Kliknij <b>💞 Pokaż grę na TV</b> — na ekranie pojawi się plansza z imionami Pary.</p>`;
   if (phase === 'final')
     return html`<p class="card">🏁 Wynik końcowy na TV: <b>${percent}%</b>. „Od nowa” zeruje wynik.</p>`;
+  if (hasEmptyQueue(panel.state)) return html`<p>Kolejka pusta — zaznacz pytania na liście niżej.</p>`;
   if (!question)
     return html`<p>Plansza startowa na TV. <b>▶ Pytanie</b> zada pierwsze pytanie z kolejki.</p>`;
   const side = (role: Role) => html`
@@ -91,8 +95,8 @@ const sfxCommand = ({ send }: Panel): DeckCommand => ({
 export const isBeforeGame = ({ phase }: ZgodnoscStatePayload): boolean =>
   phase === 'idle' || phase === 'lobby';
 
-export const isPulsing = ({ phase, answered, auto }: ZgodnoscStatePayload): boolean =>
-  phase === 'lobby' ||
+export const isPulsing = ({ phase, left, answered, auto }: ZgodnoscStatePayload): boolean =>
+  (phase === 'lobby' && left > 0) ||
   phase === 'reveal' ||
   (phase === 'question' && answered.groom && answered.bride && !auto);
 
@@ -108,7 +112,7 @@ export function deck(panel: Panel): TemplateResult {
       key: 'next',
       label: atEnd ? '🏁 Koniec kolejki' : '▶ Pytanie',
       hint: atEnd ? 'kliknij „Wynik”' : 'następne z kolejki',
-      off: asking || state.phase === 'idle',
+      off: asking || state.phase === 'idle' || hasEmptyQueue(state),
       press() {
         sendTypedNames(panel);
         send('zg_next');
