@@ -181,6 +181,19 @@ test('nowa wersja: wiadomość, postęp pobierania i gotowy plik', async () => {
   await expect.poll(() => shownFile).toBe(1);
 });
 
+test('ostrzeżenie o braku sieci znika, gdy program pozna swój adres', async () => {
+  let ip = 'localhost';
+  const page = await openStart(async (page) => {
+    await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: true }));
+    await page.route('**/api/server-info', (route) => route.fulfill({ json: { ip } }));
+  });
+  await page.getByText('Laptop nie jest w żadnej sieci').waitFor();
+  ip = '10.0.0.7';
+  // Każda zmiana kodów niesie tę samą wiadomość, co nowy adres.
+  (await server.host()).emit('tv_qr_toggle', { key: 'local' });
+  await page.getByText('Ten laptop prowadzi imprezę').waitFor();
+});
+
 test('gdy program zamilknie, strona gaśnie, i wraca razem z nim', async () => {
   const page = await openStart();
   await page.getByText(/^Tramvela Quiz v\d/).waitFor();

@@ -146,6 +146,8 @@ connection.onLost(() => {
 for (const change of ['online', 'offline']) {
   addEventListener(change, () => void checkNetwork().catch(console.warn));
 }
+// Nowy adres program poznaje dopiero parę sekund po przeglądarce i mówi o tym razem ze stanem kodów.
+connection.on('tv_qr_state', () => void checkNetwork().catch(console.warn));
 setInterval(pollAdminStatus, ADMIN_MS);
 void pollAdminStatus();
 draw();
