@@ -1,6 +1,6 @@
 import { readFileSync, renameSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import type { Browser, FrameLocator, Page } from 'playwright-core';
+import type { Browser, FrameLocator, Page, Route } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openBrowser, visit } from '../../../test/browser.ts';
 import { temporaryFolder } from '../../../test/folder.ts';
@@ -242,6 +242,12 @@ test('Kolvator i Orvessa: edycja, gra z panelu i wyciszenie przed końcem', asyn
   await startNewList();
   await press(editor, /💾 Zapisz$/);
   await editor.getByPlaceholder('Nazwa listy').fill('Próba');
+  // Potwierdzenie przepada, a o własny zapis strona potem nie pyta.
+  const losesAnswer = (route: Route) => route.fetch().then(() => route.abort());
+  await editor.route('**/api/kolvator/config', losesAnswer, { times: 1 });
+  await press(editor, /💾 Zapisz$/);
+  await editor.getByText('Błąd: brak połączenia').waitFor();
+  await editor.getByPlaceholder('Nazwa banku').fill('Walce');
   await press(editor, /💾 Zapisz$/);
   await editor.getByText('Zapisano jako: Próba').waitFor();
   await editor.getByTitle('Więcej').click();

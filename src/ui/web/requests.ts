@@ -32,7 +32,7 @@ export const currentTrip = (): FileTrip => trip ?? {};
 /** Kopia nie jest z żadnego pliku, więc serwer nie zastąpi nią bez pytania także tego, który jest otwarty. */
 export function sendAsCopy(): void {
   const asked = currentTrip();
-  if (!asked.basis?.replaces) asked.basis = { mark: NO_FILE };
+  if (asked.basis?.mark !== NO_FILE && !asked.basis?.replaces) asked.basis = { mark: NO_FILE };
 }
 
 async function send(address: string, { method, body, patience }: Sent): Promise<Response> {

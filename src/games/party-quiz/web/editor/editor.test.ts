@@ -163,7 +163,8 @@ test('usunięcie pyta o pliki niezapisanego quizu, a usunięty quiz wraca z pobr
   await page.locator('#delete-btn').click();
   await page.locator('#delete-confirm-btn').click();
   await press(page, 'Wróć do edycji');
-  await page.locator('#filename').fill('do kosza');
+  // Pod taką nazwą zapisałby się ten sam plik.
+  await page.locator('#filename').fill('do kosza?');
   await page.locator('#delete-btn').click();
   await page.locator('#delete-confirm-btn').click();
   await toast(page, 'Przeniesiono do Kosza: do kosza.json');

@@ -43,7 +43,7 @@ export function createServerSaving<Quiz extends object>(
 
     /** Czy bez tego pliku quiz na stronie zapisałby się niecały, gdy zniknie plik wybrany z listy. */
     needs: (upload: string) =>
-      (opened.unsaved || editor.form.filename !== withoutJson(files.chosen)) &&
+      (opened.unsaved || fileName(editor.form.filename) !== withoutJson(files.chosen)) &&
       uploadsNamedIn(editor.content()).includes(upload),
 
     async loadFromServer() {
