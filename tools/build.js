@@ -80,18 +80,34 @@ function takeTurn() {
   } catch (error) {
     const taken = error.code === 'EEXIST';
     // Na pełnym dysku plik powstaje pusty i następny start czekałby na nikogo.
-    if (!taken || isAbandoned()) remove(turn);
-    if (!taken) throw error;
+    if (!taken) {
+      remove(turn);
+      throw error;
+    }
+    if (isAbandoned(turn)) removeAbandoned();
     return false;
   }
 }
 
+/** Inny start mógł go tymczasem usunąć i sam zająć kolejkę, więc liczy się to, co naprawdę zeszło z miejsca. */
+function removeAbandoned() {
+  const aside = `${turn}-${process.pid}`;
+  try {
+    move(turn, aside);
+  } catch (error) {
+    if (error.code === 'ENOENT') return;
+    throw error;
+  }
+  if (isAbandoned(aside)) remove(aside);
+  else move(aside, turn);
+}
+
 /** Kto pracował, mógł zostać zabity w połowie. */
-function isAbandoned() {
-  const stats = statSync(turn, { throwIfNoEntry: false });
+function isAbandoned(path) {
+  const stats = statSync(path, { throwIfNoEntry: false });
   if (!stats) return false;
   if (Date.now() - stats.mtimeMs > SILENT_S * 1000) return true;
-  const owner = Number(read(turn));
+  const owner = Number(read(path));
   // Plik powstaje chwilę przed swoją treścią.
   if (!owner) return false;
   try {
