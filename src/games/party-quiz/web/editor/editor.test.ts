@@ -163,6 +163,8 @@ test('usunięcie pyta o pliki niezapisanego quizu, a usunięty quiz wraca z pobr
   await page.locator('#delete-btn').click();
   await page.locator('#delete-confirm-btn').click();
   await press(page, 'Wróć do edycji');
+  // Pod otwartym oknem pole nie przyjmuje tekstu.
+  await page.locator('#deleteModal').waitFor({ state: 'hidden' });
   // Pod taką nazwą zapisałby się ten sam plik.
   await page.locator('#filename').fill('do kosza?');
   await page.locator('#delete-btn').click();
