@@ -323,7 +323,16 @@ test('DJ dostaje następną listę w trakcie grania, a utwór gra dalej', async 
   await editor.getByTitle('Więcej').click();
   await press(editor, 'Nowa lista');
   await press(editor, 'Utwórz nową');
+  let arrive = () => {};
+  const sent = new Promise<void>((done) => {
+    arrive = done;
+  });
+  await editor.route('**/upload*', (route) => sent.then(() => route.continue()));
   await editor.locator('input[type=file]').setInputFiles(song('Samba.wav'));
+  await editor.getByTitle('Więcej').click();
+  await press(editor, 'Nowa lista');
+  await press(editor, 'Wróć do edycji');
+  arrive();
   await editor.locator('.track').waitFor();
   await press(editor, 'Kod dla telefonu');
   await press(editor, '▶️ Start');

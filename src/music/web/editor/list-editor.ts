@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { agreesTo } from '../../../ui/web/editor/ask.ts';
+import { hasUploads } from '../../../ui/web/editor/document.ts';
 import { sayError, sayOnFailure, saySuccess } from '../../../ui/web/editor/status.ts';
 import type { ListStatePayload } from '../../common/events.ts';
 import { apiOf, type ListGameInfo } from '../../common/games.ts';
@@ -92,7 +93,8 @@ export function createListEditor(game: ListGameInfo, { redraw, status, edit }: E
 
   async function newConfig() {
     const question = 'Utworzyć nową pustą listę? Niezapisane zmiany zostaną utracone.';
-    if (!hasTracks() || (await agreesTo('Utwórz nową', question))) bar.newConfig(emptyList());
+    if ((!hasTracks() && !hasUploads()) || (await agreesTo('Utwórz nową', question)))
+      bar.newConfig(emptyList());
   }
 
   async function deleteConfig() {

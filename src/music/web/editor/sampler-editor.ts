@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit';
 import { agreesTo, askName } from '../../../ui/web/editor/ask.ts';
+import { hasUploads } from '../../../ui/web/editor/document.ts';
 import { sayError, sayOnFailure, saySuccess } from '../../../ui/web/editor/status.ts';
 import { apiOf, MUSIC_GAMES } from '../../common/games.ts';
 import { cleanConfigName, DEFAULT_NAME } from '../../common/names.ts';
@@ -90,7 +91,7 @@ export function createSamplerEditor({ redraw, status }: EditorPage): Editor {
 
   async function newConfig() {
     const question = 'Utworzyć nową pustą konfigurację? Niezapisane zmiany zostaną utracone.';
-    if (!set.tiles.some(isTileFilled) || (await agreesTo('Utwórz nową', question)))
+    if ((!set.tiles.some(isTileFilled) && !hasUploads()) || (await agreesTo('Utwórz nową', question)))
       bar.newConfig(blankSet(set.tiles.length));
   }
 

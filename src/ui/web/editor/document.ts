@@ -60,9 +60,11 @@ export function followUpload<T>(work: Promise<T>): Promise<T> {
   return work.finally(() => uploads.delete(work));
 }
 
+export const hasUploads = () => uploads.size > 0;
+
 export async function agreeWithoutUploads(): Promise<void> {
   const question = 'Plik jeszcze się wgrywa. Zapisać bez niego?';
-  if (uploads.size > 0 && !(await agreesTo('Zapisz bez niego', question)))
+  if (hasUploads() && !(await agreesTo('Zapisz bez niego', question)))
     throw new Error('Zapisz jeszcze raz, gdy plik się wgra.');
 }
 
@@ -101,7 +103,7 @@ export function createEditorDocument<Content>(
   let mark = NO_FILE;
   let lastSave: Promise<unknown> = Promise.resolve();
 
-  const isUploading = () => (uploads.size > 0 && !options.withoutUploads) || options.isUploading?.();
+  const isUploading = () => (hasUploads() && !options.withoutUploads) || options.isUploading?.();
   const unsaved = () => isUploading() || saved !== fingerprint();
   const mayDrop = async () => !unsaved() || mayLose(dropQuestion);
 

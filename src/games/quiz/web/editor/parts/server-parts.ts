@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { agreesTo } from '../../../../../ui/web/editor/ask.ts';
 import type { Cards } from '../../../../../ui/web/editor/cards.ts';
+import { hasUploads } from '../../../../../ui/web/editor/document.ts';
 import { showEditorStatus as showStatus } from '../../../../../ui/web/editor/status.ts';
 import { uploadsNamedIn } from '../../../common/quiz-uploads.ts';
 import type { FilesPanel } from './files-panel.ts';
@@ -58,7 +59,7 @@ export function createUploadTools(editor: { cards: Cards; content(): object }, r
 
 /** `false`: człowiek woli zostać przy swoich kartach. */
 export const mayStartAnew = async ({ list }: Cards): Promise<boolean> =>
-  list.length === 0 ||
+  (list.length === 0 && !hasUploads()) ||
   agreesTo('Zacznij nowy', 'Czy na pewno chcesz zacząć nowy quiz? Niezapisane zmiany zostaną utracone.');
 
 export function showCleared(files: FilesPanel): void {
