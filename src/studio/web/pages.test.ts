@@ -367,9 +367,9 @@ describe('z AI', () => {
     ['postaw-na-milion', [1, 3, 4, 6, 7, 9, 10, 12]],
   ])('%s: od dokumentu do pliku gry; korekta nie nadpisuje tego, co wpisano', async (game, levels) => {
     const answers = ['a', 'b', 'c', 'd'];
-    const set = (name: string) =>
+    const set = (name: string, end?: number) =>
       modelSays(
-        levels.map((level) => ({
+        levels.slice(0, end).map((level) => ({
           level,
           question: `${name} ${level}`,
           answers,
@@ -400,10 +400,12 @@ describe('z AI', () => {
     await sees('Zmienione.');
 
     give = studio.model.hold();
+    await wording.last().fill('');
     await press('🔎 Sprawdź błędy (AI)');
     await wording.nth(1).fill('Własne');
-    give(set('Poprawione'));
+    give(set('Poprawione', -1));
     await sees('Bez błędów.');
+    await wording.last().fill('Ostatnie');
     await press('💾 Zapisz');
     await sees('Zapisano');
     const file = `${game.replaceAll('-', '_')}_o_parze.json`;

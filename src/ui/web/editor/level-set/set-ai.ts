@@ -137,11 +137,13 @@ export function createSetAi(editor: SetEditor) {
   }
 
   async function review() {
-    const sent = state.set.questions.map((question) => ({ question, text: asSent(question) }));
+    // Pustej karty serwer nie odda, a bez niej poprawki straciłyby swoje miejsca.
+    const filled = state.set.questions.filter(({ question }) => question.trim());
+    const sent = filled.map((question) => ({ question, text: asSent(question) }));
     if (sent.length === 0) return say('Nie ma czego sprawdzać.', 'alarm');
     const reply = await ai('AI sprawdza ortografię, fakty i logikę…', {
       review: '1',
-      currentQuestions: listAsSent(),
+      currentQuestions: JSON.stringify(filled.map(kind.ai.toAi)),
     });
     if (!reply) return;
     const reviewed = listOf(reply);
