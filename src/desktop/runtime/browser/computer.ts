@@ -7,9 +7,9 @@ const run = promisify(execFile);
 const { platform } = process;
 
 /** Programu, którego nie ma, system nie uruchomi; prośba gospodarza po prostu się nie spełnia. */
-const detached = (command: string, args: string[]) =>
+const detached = (command: string, args: string[], windowsVerbatimArguments = false) =>
   new Promise<void>((done, failed) => {
-    const child = spawn(command, args, { stdio: 'ignore', detached: true });
+    const child = spawn(command, args, { stdio: 'ignore', detached: true, windowsVerbatimArguments });
     child.on('error', failed);
     child.on('spawn', () => {
       child.unref();
@@ -26,7 +26,8 @@ export function openAddress(address: string): Promise<void> {
 
 export function showFile(path: string): Promise<void> {
   if (platform === 'darwin') return detached('open', ['-R', path]);
-  if (platform === 'win32') return detached('explorer', [`/select,${path}`]);
+  // Cudzysłów ma objąć samą ścieżkę: z całym `/select,…` w środku otwierają się Dokumenty.
+  if (platform === 'win32') return detached('explorer', [`/select,"${path}"`], true);
   return detached('xdg-open', [dirname(path)]);
 }
 
