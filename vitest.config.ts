@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
-import { dirname, join } from 'node:path';
+import { dirname, join } from 'node:path/posix';
 import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { PATIENCE } from './test/patience.ts';
@@ -11,7 +11,7 @@ const WHOLE_PROGRAM = ['test/program.test.ts', 'test/desktop.test.ts'];
 const tests = ['src', 'test', 'tools'].flatMap((folder) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .filter((path) => /\.test\.[jt]s$/.test(path))
-    .map((path) => join(folder, path)),
+    .map((path) => join(folder, path.replaceAll('\\', '/'))),
 );
 
 /** Sieć, przeglądarka, drugi program albo zbudowane strony. */
