@@ -47,9 +47,20 @@ const SIGNS = [
   ({ answers }: UnknownRecord) => listOf(answers).map(answerText).join('\n').toLowerCase(),
 ];
 
+/** Model potrafi zmienić kolejność: miejsce łączy dopiero to, czego nie połączył klucz. */
+function partnersOf<T>(list: readonly T[], others: readonly T[], keyOf: (entry: T) => string) {
+  const known = list.map((entry, place) =>
+    [...others.slice(place), ...others].find((other) => keyOf(entry) && keyOf(other) === keyOf(entry)),
+  );
+  return known.map((other, place) => other ?? (known.includes(others[place]) ? undefined : others[place]));
+}
+
 /** Gdy model pominął pytanie albo oddał tylko poprawione, miejsce nic nie mówi, a nierozpoznane nic nie zmienia. */
 export function reviewedInPlace(open: readonly UnknownRecord[], given: readonly UnknownRecord[]) {
-  if (given.length === open.length) return given;
+  if (given.length === open.length) {
+    const partners = partnersOf(open, given, ({ id }) => textOf(id));
+    return open.map((own, place) => partners[place] ?? own);
+  }
   const reviewed = [...open];
   for (const question of given) {
     const same = SIGNS.map((signOf) => open.filter((own) => signOf(own) && signOf(own) === signOf(question)));

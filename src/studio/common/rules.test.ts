@@ -121,6 +121,18 @@ test('korekta bez jednego pytania niczego nie przesuwa', () => {
   }
 });
 
+test('korekta w innej kolejności wraca na swoje miejsca po numerach', () => {
+  const currentQuestions = [1, 2, 3, 4].map((id) => ({ id, question: `Pytanie ${id}`, correct: id - 1 }));
+  const questions = ['4', 'obcy', '3', '1'].map((id) => ({ id, question: `Poprawione ${id}` }));
+  const reviewed = finish({ questions }, { mode: 'milionerzy', kind: 'test', currentQuestions }).questions;
+  expect(reviewed.map(({ question, correct }) => [question, correct])).toEqual([
+    ['Poprawione 1', 0],
+    ['Poprawione obcy', 1],
+    ['Poprawione 3', 2],
+    ['Poprawione 4', 3],
+  ]);
+});
+
 test('korekta zostawia ankiecie punkty, gdy odpowiedzi wróciły jako same teksty', () => {
   const survey = { answers: [{ text: 'ptak', points: 70 }] };
   expect(withPoints(survey, { answers: ['Ptak'] })).toEqual({ answers: [{ text: 'Ptak', points: 70 }] });
