@@ -34,7 +34,7 @@ const ALWAYS_OWN = ['ships', 'photos', 'answerImages'];
 const isEmpty = (value: unknown) =>
   value === undefined || value === null || value === '' || readList(value)?.length === 0;
 
-function laidOver(own: UnknownRecord, given: UnknownRecord, kept: readonly string[]) {
+export function laidOver(own: UnknownRecord, given: UnknownRecord, kept: readonly string[]) {
   const merged: Record<string, unknown> = { ...own, ...given };
   for (const field of kept) if (isEmpty(given[field]) && !isEmpty(own[field])) merged[field] = own[field];
   return merged;

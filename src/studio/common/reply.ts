@@ -11,7 +11,7 @@ import {
 import { kindOf } from '../../games/quiz/common/question-kinds.ts';
 import type { AiImportEnvelope } from '../../ui/common/ai-import.ts';
 import { type Conversation, type ImportMode, questionsForModel } from './conversation.ts';
-import { preserveManualMedia, preserveOpenAssets, reviewedInPlace } from './merge.ts';
+import { laidOver, preserveManualMedia, preserveOpenAssets, reviewedInPlace } from './merge.ts';
 import { answerText } from './questions.ts';
 
 /** Pierwszy obiekt albo lista w odpowiedzi modelu; nawiasy wewnątrz tekstów się nie liczą. */
@@ -138,7 +138,8 @@ export function finishImport(
   if (mode === 'milionerzy') {
     const reviewed = open.map((own, place) => {
       const { correct, level, media, id } = own;
-      return { ...(given[place] ?? own), correct, level, media, id };
+      // Korekta poprawia teksty, a nie usuwa: puste pole znaczy, że model je pominął.
+      return { ...laidOver(own, given[place] ?? own, Object.keys(own)), correct, level, media, id };
     });
     const questions =
       kind === 'test'

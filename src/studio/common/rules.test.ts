@@ -133,6 +133,16 @@ test('korekta w innej kolejności wraca na swoje miejsca po numerach', () => {
   ]);
 });
 
+test('korekta nie opróżnia tego, co model pominął albo oddał puste', () => {
+  const own = { answers: ['a', 'b', 'c', 'd'], explanation: 'Ciekawostka', category: 'Para' };
+  const currentQuestions = [{ ...own, question: 'Kot' }];
+  for (const left of [{}, { answers: [], explanation: '', category: null }]) {
+    const given = [{ ...left, question: 'Kto?' }];
+    const { questions } = finish(given, { mode: 'milionerzy', kind: 'test', currentQuestions });
+    expect(questions).toMatchObject([{ ...own, question: 'Kto?' }]);
+  }
+});
+
 test('korekta zostawia ankiecie punkty, gdy odpowiedzi wróciły jako same teksty', () => {
   const survey = { answers: [{ text: 'ptak', points: 70 }] };
   expect(withPoints(survey, { answers: ['Ptak'] })).toEqual({ answers: [{ text: 'Ptak', points: 70 }] });
