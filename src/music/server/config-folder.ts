@@ -59,7 +59,9 @@ export function createConfigFolder(core: Core, { slug }: MusicGameInfo, { mirror
 
     /** `false`, gdy pod starą nazwą nic nie było. */
     async rename(from: string, to: string): Promise<boolean> {
-      if (from !== to && has(to)) throw new Refusal(400, 'Konfiguracja o tej nazwie już istnieje');
+      // Windows i Mac pod „Wesele” widzą też „wesele”; prawdziwą nazwę zna spis.
+      const isTaken = from.toLowerCase() === to.toLowerCase() ? files.list().includes(`${to}.json`) : has(to);
+      if (from !== to && isTaken) throw new Refusal(400, 'Konfiguracja o tej nazwie już istnieje');
       if (!has(from)) return false;
       await files.rename(`${from}.json`, `${to}.json`);
       return true;

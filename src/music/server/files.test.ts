@@ -7,6 +7,18 @@ import { call, listOfBanks, makeTone, setOfTiles, storedJson, storeFile } from '
 import { GUEST_HOST, next, startTestServer, type TestServer } from '../../../test/server.ts';
 import { FILE_HEADER, NO_FILE } from '../../core/common/file-marks.ts';
 
+/** Tak jak w Windows i na Macu: „wesele” znajduje się też pod „Wesele”. */
+vi.mock('node:fs', async (load) => {
+  const fs = await load<typeof import('node:fs')>();
+  const real = (path: string) =>
+    fs.existsSync(path) ? path : String(path).replace(/Wesele\.json$/, 'wesele.json');
+  return {
+    ...fs,
+    existsSync: (path: string) => fs.existsSync(real(path)),
+    statSync: (path: string, options: object) => fs.statSync(real(path), options),
+  };
+});
+
 let server: TestServer;
 let home: string;
 const api = (method: string, path: string, body?: object) => call(server, method, `/api/${path}`, body);
@@ -54,6 +66,18 @@ test('zestaw: nowa nazwa trafia do przypisania, a nieudany zapis nic nie zmienia
     500,
     'B',
   ]);
+});
+
+test.each([
+  ['ovra-sampler', setOfTiles({ A: 'a.mp3' })],
+  ['kolvator', listOfBanks({ A: 'a.mp3' })],
+])('%s: w nazwie można zmienić samą wielkość liter', async (game, config) => {
+  await api('POST', `${game}/config`, { name: 'wesele', config });
+  expect(await api('PATCH', `${game}/config`, { oldName: 'wesele', newName: 'Wesele' })).toMatchObject({
+    success: true,
+  });
+  const { configs, current } = await api('GET', `${game}/configs`);
+  expect([configs, current]).toEqual([expect.not.arrayContaining(['wesele']), 'Wesele']);
 });
 
 test('przy włączonym samplerze edytor nie pyta o własny poprzedni zapis', async () => {
