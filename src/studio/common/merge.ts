@@ -82,8 +82,10 @@ export const preserveManualMedia = (open: readonly UnknownRecord[], given: reado
 
 /** Punkty ankiety zostają także wtedy, gdy odpowiedzi wróciły jako same teksty. */
 export function withPoints(own: Question, reviewed: UnknownRecord): UnknownRecord {
-  const scored = listOf(own.answers).map(readRecord);
-  const answers = listOf(reviewed.answers).map((answer, row) =>
+  const given = listOf(reviewed.answers);
+  const keyOf = (answer: unknown) => answerText(answer).trim().toLowerCase();
+  const scored = partnersOf(given, listOf(own.answers), keyOf).map(readRecord);
+  const answers = given.map((answer, row) =>
     scored[row] ? { ...scored[row], ...readRecord(answer), text: answerText(answer) } : answer,
   );
   return { ...reviewed, answers };
@@ -112,7 +114,7 @@ export function preserveOpenAssets(open: readonly UnknownRecord[], given: readon
   const twins = twinsOf(open, given);
   return given.map((question): UnknownRecord => {
     const twin = twins.get(question);
-    return twin ? laidOver(twin, question, ASSETS) : question;
+    return twin ? withPoints(twin, laidOver(twin, question, ASSETS)) : question;
   });
 }
 

@@ -148,6 +148,22 @@ test('korekta zostawia ankiecie punkty, gdy odpowiedzi wróciły jako same tekst
   expect(withPoints(survey, { answers: ['Ptak'] })).toEqual({ answers: [{ text: 'Ptak', points: 70 }] });
 });
 
+test('po poprawce na czacie odpowiedzi ankiety mają swoje punkty', () => {
+  const scored = (text: string, points: number) => ({ text, points });
+  const answers = [scored('ptak', 70), scored('samolot', 20), scored('latawiec', 10)];
+  const currentQuestions = [{ question: 'Q', answers }];
+  const answersTo = (...given: unknown[]) =>
+    finish([{ question: 'Q', answers: given }], { mode: 'familiada', kind: 'refine', currentQuestions })
+      .questions[0]?.answers;
+  expect(answersTo('Samolot', 'Ptak', 'Latawce', 'Balon')).toEqual([
+    scored('Samolot', 20),
+    scored('Ptak', 70),
+    scored('Latawce', 10),
+    'Balon',
+  ]);
+  expect(answersTo(scored('Samolot', 60), 'ptak')).toEqual([scored('Samolot', 60), scored('ptak', 70)]);
+});
+
 const CITIES = ['Kraków', 'B) Łeba', 'Hel', 'Ustka'];
 test.each([
   ['c', CITIES, 2],
