@@ -1,4 +1,6 @@
+import { writeFileSync } from 'node:fs';
 import { request } from 'node:http';
+import { join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { GUEST_HOST, startTestServer, type TestServer } from '../../../../test/server.ts';
@@ -86,6 +88,15 @@ test.each([
 ])('gość nie czyta odpowiedzi: %s', async (path, forGuest) => {
   expect((await get(path)).status).toBe(200);
   expect((await get(path, { Host: GUEST_HOST })).status).toBe(forGuest);
+});
+
+test.each([
+  ['HASH-I~1.JSO', 404],
+  ['ha4f2c%7E1.%70ar', 404],
+  ['kotek~1.mp3', 200],
+])('krótka nazwa z Windows nie otwiera plików serwera: %s', async (address, status) => {
+  writeFileSync(join(server.dataDir, 'uploads', decodeURIComponent(address)), '{}');
+  expect((await get(`/uploads/${address}`)).status).toBe(status);
 });
 
 test.each([

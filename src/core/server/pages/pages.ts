@@ -93,6 +93,8 @@ export function staticFolders(
     hideTags(res as Response, file);
   };
   const builtInUploads = join(publicDir, 'uploads');
+  // Pliki serwera chowa kropka, a Windows otwiera je też pod krótką nazwą, już bez niej.
+  routes.get(/~\w+\.(jso|par)\b/i, (_req, res) => void res.status(404).end());
   routes.use('/uploads', serve(uploadsDir, { setHeaders: uploadHeaders, dotfiles: 'ignore' }));
   routes.use('/uploads', serve(builtInUploads, { setHeaders: uploadHeaders }));
   for (const font of PIXEL_FONTS) routes.use(`/fonts/${font}`, serve(fontFolder(font)));
