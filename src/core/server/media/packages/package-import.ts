@@ -92,10 +92,12 @@ function checkSizes(quiz: Packed, uploads: readonly Packed[]) {
 async function findPlaces(packed: readonly Packed[], uploadsDir: string): Promise<Upload[]> {
   const taken = new Set(packed.map(({ name }) => name));
   async function placeOf({ name, entry }: Packed, number = 1): Promise<Upload> {
-    const storedAs = number === 1 ? name : name.replace(/(\.[^./]*)?$/, `-${number}$1`);
+    const numbered = number === 1 ? name : name.replace(/(\.[^./]*)?$/, `-${number}$1`);
+    // Windows nie zapisze „Co to?.mp3”, a dwukropek otworzyłby w nim ukryty strumień innego pliku.
+    const storedAs = process.platform === 'win32' ? numbered.replace(/[:*?"<>|]/g, '_') : numbered;
     const isStored = await holdsTheSame(join(uploadsDir, storedAs), entry);
     const isTaken =
-      (number > 1 && taken.has(storedAs)) || (!isStored && (await isFile(uploadsDir, storedAs)));
+      (storedAs !== name && taken.has(storedAs)) || (!isStored && (await isFile(uploadsDir, storedAs)));
     return isTaken ? placeOf({ name, entry }, number + 1) : { name, entry, storedAs, isStored };
   }
   const uploads: Upload[] = [];

@@ -238,3 +238,22 @@ test('obrazek z pakietu nie podmienia gospodarzowi jego własnego: quiz dostaje 
     });
   }
 });
+
+test('nazwy, których Windows nie zapisze, dostają inne, a quiz ich adresy', async () => {
+  vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  const { importQuiz, files } = await computer();
+  const names = ['Co to?.mp3', 'Co to*.mp3', 'Co to_.mp3', 'Finał: gong'];
+  const archive = await zipOf([
+    ['quiz.json', JSON.stringify(names.map((name) => `/uploads/${name}`))],
+    ...names.map((name) => [`uploads/${name}`, `treść ${name}`] as const),
+  ]);
+  const stored = ['Co to_-2.mp3', 'Co to_-3.mp3', 'Co to_.mp3', 'Finał_ gong'];
+  for (let time = 0; time < 2; time++) {
+    expect((await importQuiz(archive)).body).toMatchObject({
+      data: stored.map((name) => `/uploads/${name}`),
+    });
+    expect(files()).toEqual(
+      Object.fromEntries(stored.map((name, index) => [`uploads/${name}`, `treść ${names[index]}`])),
+    );
+  }
+});
