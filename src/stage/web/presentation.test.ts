@@ -197,6 +197,38 @@ test('edytor otwarty wcześniej pyta, zanim zapisze się na tle nastrojonym z te
   expect(stored('x4').vizSettings?.fluidBg).toMatchObject({ field: 15 });
 });
 
+test('„Zapisz jako” pyta, zanim zastąpi otwartą prezentację, a o jej własną nazwę i o nową kopię nie pyta', async () => {
+  const editor = await visit(browser, 'laptop', `${server.url}/editor-prezentacja.html`, {
+    serviceWorkers: 'block',
+  });
+  await editor.getByLabel('Otwórz').selectOption('x4');
+  await expect.poll(() => editor.locator('#preset-name').inputValue()).toBe('x4');
+  const saveAs = async (name: string) => {
+    await button(editor, '💾 Zapisz jako').click();
+    await editor.locator('dialog input').fill(name);
+    await editor.keyboard.press('Enter');
+  };
+  await saveAs('x4?');
+  await button(editor, 'Wróć do edycji').click();
+  expect(stored('x4').name).toBe('x4');
+  await saveAs('X4');
+  await editor.getByText('Zapisano jako: X4').waitFor();
+  await saveAs('X4?');
+  await button(editor, 'Zastąp').click();
+  await editor.getByText('Zapisano jako: X4?').waitFor();
+  await button(editor, '💾 Zapisz').click();
+  await editor.getByText('Zapisano: X4?').waitFor();
+
+  // Potwierdzenie przepada, a o własny zapis strona potem nie pyta.
+  const losesAnswer = (route: Route) => route.fetch().then(() => route.abort());
+  await editor.route('**/api/prezentacje/save', losesAnswer, { times: 1 });
+  await saveAs('Kopia');
+  await editor.getByText('Błąd: Brak połączenia').waitFor();
+  await button(editor, '🕐 Zegar').click();
+  await saveAs('Kopia');
+  await editor.getByText('Zapisano jako: Kopia').waitFor();
+});
+
 test('preset nie nadpisze bez pytania prezentacji ukrytej na liście ani nie „wczyta” takiej, której nie ma', async () => {
   writeFileSync(join(server.dataDir, 'prezentacje', 'Demo_1.json'), '{}');
   const phone = await openCard();

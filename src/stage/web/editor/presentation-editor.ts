@@ -6,7 +6,7 @@ import { asHeard } from '../../../ui/web/editor/heard-sound.ts';
 import { requireShownFile } from '../../../ui/web/editor/on-tv.ts';
 import { sayError, saySuccess, showEditorStatus } from '../../../ui/web/editor/status.ts';
 import { pickFiles } from '../../../ui/web/pick-files.ts';
-import { post, requestJson } from '../../../ui/web/requests.ts';
+import { post, requestJson, sendAsCopy } from '../../../ui/web/requests.ts';
 import {
   appliedFields,
   buildPresentationConfig,
@@ -19,7 +19,7 @@ import {
   syncLogoBouncerSlides,
 } from '../../common/draft.ts';
 import type { PresentationConfig, PresentationSlide } from '../../common/presentation.ts';
-import { foldPrezentacjaName, PREZ_EXCLUDE } from '../../common/presentation-names.ts';
+import { foldPrezentacjaName, nameKey, PREZ_EXCLUDE } from '../../common/presentation-names.ts';
 import { configAddress, fetchNames, uploadFile } from '../files.ts';
 
 export interface EditorState extends Draft {
@@ -73,6 +73,9 @@ export function createPresentationEditor(draw: () => void) {
       return { ...config, name: config.name || name };
     },
     async save(name, content) {
+      // „Pokaz?” trafia do pliku, z którego jest otwarty „Pokaz”.
+      const isRenamed = nameKey(name) !== nameKey(`${state.stored.name}`);
+      if (isRenamed && fileKey(name) === fileKey(`${file.name}`)) sendAsCopy();
       const config = { ...content, name };
       await requestJson('/api/prezentacje/save', { method: 'POST', body: { name, config } });
       change({ name, stored: config });
