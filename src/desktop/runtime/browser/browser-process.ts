@@ -28,7 +28,11 @@ const ANY_SCREEN = { work_area_left: 0, work_area_top: 0, work_area_right: 1280,
 export const isBlank = (address: string) =>
   /^(about:blank|data:text\/html,<title>Tramvela Quiz<)/.test(address);
 
+/** W Windows Chrome spod administratora i Edge z `__COMPAT_LAYER` ruszyłyby drugi raz, już bez potoków. */
+const ONE_PROCESS = ['--do-not-de-elevate', '--edge-skip-compat-layer-relaunch'];
+
 const SWITCHES = [
+  ...ONE_PROCESS,
   '--remote-debugging-pipe',
   // Pierwsze okno otwiera się razem z przeglądarką, a ta czeka na następne, gdy nie ma żadnego.
   `--app=data:${GREETING}`,
@@ -92,7 +96,8 @@ export async function startBrowser(command: string, profileDir: string): Promise
         userAgent,
         ended,
         openBlankWindow() {
-          const args = [...overX11(), ...asRoot(), `--user-data-dir=${profileDir}`, `--app=data:${BLANK}`];
+          const own = [`--user-data-dir=${profileDir}`, `--app=data:${BLANK}`];
+          const args = [...ONE_PROCESS, ...overX11(), ...asRoot(), ...own];
           // O oknie, które się nie pokazało, mówi ten, kto na nie czeka.
           const second = spawn(command, args, { stdio: 'ignore' }).on('error', () => {});
           // Gdy pierwsze właśnie się kończy, drugie zostałoby osobną przeglądarką i nie oddało profilu następnej.

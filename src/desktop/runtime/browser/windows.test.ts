@@ -28,6 +28,12 @@ let desktop: VirtualDesktop;
 let browser: OwnWindows;
 let main: AppWindow;
 
+function script(name: string, lines: string) {
+  const path = join(folder, name);
+  writeFileSync(path, `#!/bin/sh\n${lines}\nexec /usr/bin/chromium "$@"`, { mode: 0o755 });
+  return path;
+}
+
 async function open(name: string, options: Partial<WindowOptions> = {}) {
   const window = browser.windows.open({ x: 100, y: 100, width: 600, height: 400, ...options });
   const loaded = new Promise((done) => window.page.once('loaded', done));
@@ -42,7 +48,13 @@ beforeAll(async () => {
   origin = `http://127.0.0.1:${await listenLocally(site)}`;
   const unexpected = (what: unknown) => expect.unreachable(String(what));
   browser = createWindows({
-    command: '/usr/bin/chromium',
+    // W Windows przeglądarka bez tych przełączników potrafi ruszyć drugi raz, już bez potoków.
+    command: script(
+      'przegladarka',
+      `for needed in --do-not-de-elevate --edge-skip-compat-layer-relaunch; do
+        case "$*" in *$needed*) ;; *) exit 0 ;; esac
+      done`,
+    ),
     profileDir: join(folder, 'profil'),
     windowSide: readFileSync(join(SCRIPTS, 'window-side.js'), 'utf8'),
     userAgentToken: 'TramvelaDesktop/1.0.0',
