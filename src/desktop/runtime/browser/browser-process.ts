@@ -64,7 +64,7 @@ const SWITCHES = [
 ];
 
 /** Wolny laptop ze skanerem wirusów otwiera przeglądarkę kilkanaście sekund. */
-const LONGEST_START_MS = 30_000;
+const LONGEST_START_S = 30;
 
 /** Wayland nie pozwala programowi wybrać miejsca okna, więc telewizor nigdy by go nie dostał. */
 const overX11 = () => (process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []);
@@ -87,7 +87,9 @@ export async function startBrowser(command: string, profileDir: string): Promise
     });
     const ended = whenEnded(child);
     const devtools = connectDevTools(child.stdio[3] as Writable, child.stdio[4] as Readable);
-    const hung = setTimeout(() => child.kill('SIGKILL'), LONGEST_START_MS);
+    let patience = LONGEST_START_S;
+    // Wczytywany serwer potrafi zająć ten proces na dłużej, a odpowiedź już czeka: liczą się takty, nie czas.
+    const hung = setInterval(() => --patience || child.kill('SIGKILL'), 1000);
     try {
       const { product, userAgent } = await devtools.send('Browser.getVersion');
       return {
@@ -117,7 +119,7 @@ export async function startBrowser(command: string, profileDir: string): Promise
         throw new Error(`Przeglądarka ${command} nie otworzyła okna`, { cause: error });
       await wait(250);
     } finally {
-      clearTimeout(hung);
+      clearInterval(hung);
     }
   }
 }

@@ -167,8 +167,8 @@ export function createOpening(
       for (const [targetId, link] of onScreen) if (link.sessionId === sessionId) onScreen.delete(targetId);
     },
     allVanished() {
+      // Kto czekał na pierwsze okno, dostanie je od następnej przeglądarki.
       onScreen.clear();
-      expected.clear();
     },
   };
 }

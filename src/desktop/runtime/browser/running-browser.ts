@@ -163,8 +163,10 @@ export function createRunningBrowser(setup: BrowserSetup, news: BrowserNews): Ru
           if (crashed.targetId === targetId) openHelperPage(started);
         });
       })
-      .catch((error: Error) => {
-        if (running === started && !closing) setup.helperPageFailed(error);
+      .catch(async (error: Error) => {
+        // Przeglądarka, która właśnie pada, niczego nie odmawia: ekrany poda następna.
+        const refuses = await started.devtools.send('Browser.getVersion').catch(() => null);
+        if (refuses && !closing) setup.helperPageFailed(error);
       });
   }
 

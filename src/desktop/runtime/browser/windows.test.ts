@@ -12,7 +12,7 @@ import { bindWindowCloseSilence } from '../../windows/close-silence.ts';
 import type { AppWindow, WindowOptions } from '../runtime.ts';
 import { startBrowser } from './browser-process.ts';
 import { showMessageBox } from './message-box.ts';
-import { createWindows, type OwnWindows } from './windows.ts';
+import { createWindows, type OwnWindows, type WindowsSetup } from './windows.ts';
 
 const SCRIPTS = 'build/pages/desktop';
 const folder = mkdtempSync(join(tmpdir(), 'tramvela-okna-'));
@@ -25,6 +25,7 @@ const site = createServer(({ url = '' }, res) => {
 const outside: string[] = [];
 let origin: string;
 let desktop: VirtualDesktop;
+let setup: WindowsSetup;
 let browser: OwnWindows;
 let main: AppWindow;
 
@@ -47,7 +48,7 @@ beforeAll(async () => {
   process.env.DISPLAY = desktop.display;
   origin = `http://127.0.0.1:${await listenLocally(site)}`;
   const unexpected = (what: unknown) => expect.unreachable(String(what));
-  browser = createWindows({
+  setup = {
     // W Windows przeglądarka bez tych przełączników potrafi ruszyć drugi raz, już bez potoków.
     command: script(
       'przegladarka',
@@ -67,7 +68,8 @@ beforeAll(async () => {
     helperPageFailed: unexpected,
     useHelperPage: async () => {},
     mayCapture: async () => true,
-  });
+  };
+  browser = createWindows(setup);
   // Komputer testowy nie ma głośników.
   browser.calls.addScript(`
     globalThis.outputs = [{ deviceId: 'default', groupId: 'a' }, { deviceId: 'bt', groupId: 'a', label: 'Głośnik' }];
@@ -299,4 +301,34 @@ test('prośba o okno, która trafia na kończącą się przeglądarkę, nie zajm
   ending.openBlankWindow();
   await ending.ended;
   await (await next()).close();
+});
+
+test('okno, którego nie zdążyły otworzyć padające przeglądarki, otwiera następna', async () => {
+  const command = script(
+    'pada',
+    `if rm "$0.raz" 2>/dev/null; then
+      printf '{"id":1,"result":{}}\\0' >&4
+      head -c 99 <&3 >/dev/null
+      exit 1
+    fi`,
+  );
+  const log: string[] = [];
+  let crashes = 0;
+  const next = createWindows({
+    ...setup,
+    command,
+    profileDir: join(folder, 'pada-profil'),
+    log: (line) => log.push(line),
+    crashed: () => void crashes++,
+    // Pierwsza pada przy pytaniu o ekrany, a druga, gdy tylko się przedstawi.
+    async useHelperPage(_page, devtools) {
+      if (crashes) return;
+      writeFileSync(`${command}.raz`, '');
+      await devtools.send('Browser.crash');
+    },
+  });
+  const window = next.windows.open({ width: 300, height: 200 });
+  await soon(() => crashes === 2 && next.sessionOf(window)).toBeTruthy();
+  expect(log.join()).not.toContain('nie otworzyło się');
+  await next.close();
 });
