@@ -93,9 +93,10 @@ test.each([
 test.each([
   ['HASH-I~1.JSO', 404],
   ['ha4f2c%7E1.%70ar', 404],
+  ['ha4f2c~1.%%370ar', 404],
   ['kotek~1.mp3', 200],
 ])('krótka nazwa z Windows nie otwiera plików serwera: %s', async (address, status) => {
-  writeFileSync(join(server.dataDir, 'uploads', decodeURIComponent(address)), '{}');
+  writeFileSync(join(server.dataDir, 'uploads', decodeURIComponent(address.replace('%%37', '%7'))), '{}');
   expect((await get(`/uploads/${address}`)).status).toBe(status);
 });
 

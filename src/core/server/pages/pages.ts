@@ -1,5 +1,6 @@
 import { createRequire } from 'node:module';
 import { dirname, extname, join } from 'node:path';
+import { unescape as decoded } from 'node:querystring';
 import express, { type Request, type Response, Router } from 'express';
 import type { GuestAppInfo } from '../../common/views.ts';
 import { sandbox } from '../access/page-policy.ts';
@@ -94,7 +95,10 @@ export function staticFolders(
   };
   const builtInUploads = join(publicDir, 'uploads');
   // Pliki serwera chowa kropka, a Windows otwiera je też pod krótką nazwą, już bez niej.
-  routes.get(/~\w+\.(jso|par)\b/i, (_req, res) => void res.status(404).end());
+  routes.use((req, res, next) => {
+    if (/~\w+\.(jso|par)\b/i.test(decoded(req.path))) res.status(404).end();
+    else next();
+  });
   routes.use('/uploads', serve(uploadsDir, { setHeaders: uploadHeaders, dotfiles: 'ignore' }));
   routes.use('/uploads', serve(builtInUploads, { setHeaders: uploadHeaders }));
   for (const font of PIXEL_FONTS) routes.use(`/fonts/${font}`, serve(fontFolder(font)));
