@@ -47,11 +47,11 @@ const SIGNS = [
   ({ answers }: UnknownRecord) => listOf(answers).map(answerText).join('\n').toLowerCase(),
 ];
 
-/** Model potrafi zmienić kolejność: miejsce łączy dopiero to, czego nie połączył klucz. */
+/** Model potrafi zmienić kolejność: miejsce łączy dopiero to, czego nie połączył klucz, jedyny taki na liście. */
 function partnersOf<T>(list: readonly T[], others: readonly T[], keyOf: (entry: T) => string) {
-  const known = list.map((entry, place) =>
-    [...others.slice(place), ...others].find((other) => keyOf(entry) && keyOf(other) === keyOf(entry)),
-  );
+  const keys = list.map(keyOf);
+  const isSole = (key: string) => key !== '' && keys.indexOf(key) === keys.lastIndexOf(key);
+  const known = keys.map((key) => others.find((other) => isSole(key) && keyOf(other) === key));
   return known.map((other, place) => other ?? (known.includes(others[place]) ? undefined : others[place]));
 }
 

@@ -146,6 +146,10 @@ test('korekta nie opróżnia tego, co model pominął albo oddał puste', () => 
 test('korekta zostawia ankiecie punkty, gdy odpowiedzi wróciły jako same teksty', () => {
   const survey = { answers: [{ text: 'ptak', points: 70 }] };
   expect(withPoints(survey, { answers: ['Ptak'] })).toEqual({ answers: [{ text: 'Ptak', points: 70 }] });
+  const misspelt = { answers: [...survey.answers, { text: 'ptaak', points: 5 }] };
+  expect(withPoints(misspelt, { answers: ['ptak', 'ptak'] })).toMatchObject({
+    answers: [{ points: 70 }, { points: 5 }],
+  });
 });
 
 test('po poprawce na czacie odpowiedzi ankiety mają swoje punkty', () => {
