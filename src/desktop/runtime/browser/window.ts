@@ -50,6 +50,8 @@ export function createWindow(
   let queue: Promise<unknown> = Promise.resolve();
   let state: State = 'normal';
   let shown = false;
+  /** Przeglądarka padła razem z tym oknem, może jeszcze pustym. */
+  let lost = false;
   let lastBounds: Rect = {
     x: options.x ?? 0,
     y: options.y ?? 0,
@@ -188,6 +190,7 @@ export function createWindow(
     async attach(next) {
       if (destroyed) return keeper.closeTarget(next);
       current = next;
+      const { resolve } = link;
       // Okno nie błyska na biało, zanim pokaże stronę.
       void paint(next, options.backgroundColor ?? '#1c1434');
       inside.attach(next, () => {
@@ -201,8 +204,8 @@ export function createWindow(
       const anywhere = options.x === undefined && !shown;
       if (!placed)
         await place(next, anywhere ? { width, height } : { left, top, width, height }).catch(() => {});
-      link.resolve(next);
-      if (shown) restoreAfterCrash();
+      resolve(next);
+      if (lost) restoreAfterCrash();
       void watchResponse(
         next.session,
         () => !destroyed && current === next,
@@ -210,8 +213,11 @@ export function createWindow(
       );
     },
     detach() {
+      // Polecenia, które nie doczekały się okna, dostanie następne.
+      if (!current) return;
       current = null;
       link = deferred();
+      lost = true;
     },
     gone() {
       if (destroyed) return;

@@ -328,7 +328,8 @@ test('okno, którego nie zdążyły otworzyć padające przeglądarki, otwiera n
     },
   });
   const window = next.windows.open({ width: 300, height: 200 });
-  await soon(() => crashes === 2 && next.sessionOf(window)).toBeTruthy();
+  window.page.load(`${origin}/wraca`);
+  await soon(() => crashes === 2 && window.page.run('document.title')).toBe('wraca');
   expect(log.join()).not.toContain('nie otworzyło się');
   await next.close();
 });
