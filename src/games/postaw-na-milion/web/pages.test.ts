@@ -107,8 +107,9 @@ test('zakład, który nie zdążył, widać przy jego pytaniu, a nie przy nastę
   await tablet.getByText('Jesteś w grze!').waitFor();
   host.emit('pnm_start');
   const door = tablet.locator('.door', { hasText: 'Dobra' });
+  const placed = next(host, 'pnm_state', ({ totals }) => totals?.people.includes(1) === true);
   await door.getByText('wszystko').click();
-  await next(host, 'pnm_state', ({ totals }) => totals?.people.includes(1) === true);
+  await placed;
 
   router.off();
   await tablet.getByText('Łączę z grą').waitFor();
