@@ -80,8 +80,6 @@ export function createPresentationEditor(draw: () => void) {
       await requestJson('/api/prezentacje/save', { method: 'POST', body: { name, config } });
       change({ name, stored: config });
     },
-    takenQuestion:
-      'Jest już prezentacja o tej nazwie (ogonki i znaki jak „?” się nie liczą). Zastąpić? Stary plik trafi do Kosza.',
   });
 
   const refreshPresetList = () =>
